@@ -1,0 +1,4 @@
+// The pages that need no signing in. Each loads on its own, since a visitor sees one or two of them.
+import type { RouteObject } from "react-router";
+
+export const publicRoutes: RouteObject[] = [];
