@@ -1,12 +1,18 @@
 // Builds the web client into dist/client, and serves it in development with the API behind it.
+import { randomBytes } from "node:crypto";
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
+import packageFile from "./package.json" with { type: "json" };
 
 const apiAddress = process.env.KELO_DEV_API ?? "http://127.0.0.1:5001";
 
+const builtAt = new Date().toISOString();
+const buildId = `${packageFile.version}-${builtAt.replace(/\D/g, "").slice(0, 14)}-${randomBytes(4).toString("hex")}`;
+
 export default defineConfig({
-  plugins: [react(), tailwind()],
+  plugins: [react(), tailwind(), versionFile()],
+  define: { __KELO_VERSION__: JSON.stringify(packageFile.version), __KELO_BUILD_ID__: JSON.stringify(buildId) },
   build: { outDir: "dist/client", emptyOutDir: true, target: "es2022", chunkSizeWarningLimit: 1000 },
   server: {
     host: "127.0.0.1",
@@ -19,3 +25,14 @@ export default defineConfig({
     },
   },
 });
+
+/** Open clients poll this file to learn of a newer build. */
+function versionFile(): Plugin {
+  const version = { product: "Kelo Rorovi", version: packageFile.version, buildId, builtAt };
+  return {
+    name: "version-file",
+    generateBundle() {
+      this.emitFile({ type: "asset", fileName: "version.json", source: JSON.stringify(version) });
+    },
+  };
+}

@@ -1,5 +1,6 @@
 // What the client remembers of the server's answers, and when it asks again.
 import { QueryClient } from "@tanstack/react-query";
+import { subscribeWrites } from "./writeTracker.js";
 
 export const queryClient = new QueryClient({
   defaultOptions: {
@@ -7,4 +8,10 @@ export const queryClient = new QueryClient({
     queries: { retry: false, staleTime: 30_000, refetchOnWindowFocus: true },
     mutations: { retry: false },
   },
+});
+
+// Whatever was saved may show in any list, total or balance on screen, so all of them are read again.
+subscribeWrites(({ path, succeeded }) => {
+  const changesRecords = !path.startsWith("/auth/") && !path.startsWith("/settings/me/");
+  if (succeeded && changesRecords) void queryClient.invalidateQueries();
 });
