@@ -69,6 +69,8 @@ export function createBaseClient(databaseUrl: string): DatabaseClient {
     password: decodeURIComponent(url.password),
     database: decodeURIComponent(url.pathname.slice(1)),
     connectionLimit: Number(url.searchParams.get("connection_limit") ?? 10),
+    // Tables that only SQL reaches keep their times in UTC.
+    initSql: "SET time_zone = '+00:00'",
     // Without TLS the server's public key must be asked for, or no account can sign in.
     allowPublicKeyRetrieval: true,
   });

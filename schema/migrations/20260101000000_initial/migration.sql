@@ -1260,7 +1260,7 @@ CREATE TABLE `SalesTarget` (
     `createdByUserId` INTEGER NULL,
 
     INDEX `SalesTarget_legalEntityId_periodStart_idx`(`legalEntityId`, `periodStart`),
-    UNIQUE INDEX `SalesTarget_legalEntityId_userId_currencyId_periodStart_peri_key`(`legalEntityId`, `userId`, `currencyId`, `periodStart`, `periodEnd`),
+    UNIQUE INDEX `SalesTarget_salesperson_currency_period_key`(`legalEntityId`, `userId`, `currencyId`, `periodStart`, `periodEnd`),
     PRIMARY KEY (`id`)
 ) DEFAULT CHARACTER SET utf8mb4 COLLATE utf8mb4_unicode_ci;
 
@@ -1506,7 +1506,7 @@ CREATE TABLE `User` (
     `organizationId` INTEGER NOT NULL,
     `email` VARCHAR(254) CHARACTER SET utf8mb4 COLLATE utf8mb4_0900_as_ci NOT NULL,
     `legacyLoginEmail` VARCHAR(254) CHARACTER SET utf8mb4 COLLATE utf8mb4_0900_as_ci NULL,
-    `name` VARCHAR(191) NOT NULL,
+    `name` VARCHAR(255) NOT NULL,
     `passwordHash` VARCHAR(255) CHARACTER SET utf8mb4 COLLATE utf8mb4_bin NULL,
     `isActive` BOOLEAN NOT NULL DEFAULT true,
     `invitedAt` DATETIME(3) NULL,
