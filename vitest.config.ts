@@ -1,0 +1,29 @@
+// How the tests run: side by side, each worker with a database server of its own.
+import { defineConfig } from "vitest/config";
+
+export default defineConfig({
+  test: {
+    // A worker keeps the modules it has loaded for the next test file, as the server itself does from request to request.
+    pool: "forks",
+    isolate: false,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: "server",
+          include: ["backend/**/*.test.ts"],
+          exclude: ["backend/src/kelo/**"],
+          globalSetup: "backend/src/testing/prepare.ts",
+          setupFiles: "backend/src/testing/database.ts",
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "rules",
+          include: ["backend/src/kelo/**/*.test.ts", "{lib,scripts,src}/**/*.test.ts"],
+        },
+      },
+    ],
+  },
+});
