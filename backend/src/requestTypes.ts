@@ -1,0 +1,24 @@
+// What the request chain adds to each request, in the order in which its steps set it.
+import type { Logger } from "../../lib/kelo-structured-log.js";
+
+/** The signed-in user as every gate and handler sees it: loaded once for each request. */
+export type AuthUser = {
+  id: number;
+  organizationId: number | null;
+  email: string;
+  name: string | null;
+  privileges: string[];
+};
+
+declare global {
+  namespace Express {
+    interface Request {
+      requestId: string;
+      /** Adds the request id, and the tenant once it is known, to every line. */
+      log: Logger;
+      /** Present on every route that is not public. */
+      authUserId?: number;
+      authUser?: AuthUser;
+    }
+  }
+}
