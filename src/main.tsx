@@ -4,22 +4,45 @@ import { QueryClientProvider } from "@tanstack/react-query";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { RouterProvider } from "react-router";
+import { ErrorBoundary } from "./components/status/ErrorBoundary.js";
 import { loadFontsFor } from "./design-system/fonts.js";
+import { publicLanguage } from "./i18n/languageChoice.js";
 import { loadTranslations } from "./i18n/translate.js";
-import { applyUiLanguage, currentUiLanguage } from "./i18n/uiLanguage.js";
+import { applyUiLanguage } from "./i18n/uiLanguage.js";
+import { applyTheme, readStoredTheme } from "./lib/appearance/theme.js";
+import { readWorkspaceTemplate, showCachedAppearance } from "./lib/appearance/workspaceTemplate.js";
+import { trackLayoutMode } from "./lib/layoutMode.js";
 import { queryClient } from "./lib/queryClient.js";
+import { followSignOutElsewhere, isSignedIn } from "./lib/session.js";
+import { takeSetupLink } from "./lib/setupToken.js";
+import { startWebsiteUpdateChecks } from "./lib/websiteUpdate.js";
+import { initWebVitals } from "./lib/webVitals.js";
+import { trackWindowFocusState } from "./lib/windowFocusState.js";
 import { createClientRouter } from "./router.js";
 
 async function start(root: HTMLElement) {
-  applyUiLanguage(localStorage.getItem("kelo.language") ?? navigator.language);
-  await Promise.all([loadTranslations(currentUiLanguage(), "start"), loadFontsFor(currentUiLanguage())]);
+  takeSetupLink();
+  const theme = readStoredTheme();
+  applyTheme(theme.paletteId, theme.mode);
+  showCachedAppearance();
+  trackLayoutMode();
+  trackWindowFocusState();
+  followSignOutElsewhere();
+  initWebVitals();
+
+  const language = isSignedIn() ? readWorkspaceTemplate().template.language : publicLanguage();
+  applyUiLanguage(language);
+  await Promise.all([loadTranslations(language, "start"), loadFontsFor(language)]);
   createRoot(root).render(
     <StrictMode>
-      <QueryClientProvider client={queryClient}>
-        <RouterProvider router={createClientRouter()} />
-      </QueryClientProvider>
+      <ErrorBoundary>
+        <QueryClientProvider client={queryClient}>
+          <RouterProvider router={createClientRouter()} />
+        </QueryClientProvider>
+      </ErrorBoundary>
     </StrictMode>,
   );
+  startWebsiteUpdateChecks();
 }
 
 const root = document.getElementById("root");

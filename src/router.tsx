@@ -1,12 +1,14 @@
 // Which address shows which page: the pages anyone may open, and behind them the signed-in workspace.
-import { createBrowserRouter, createHashRouter } from "react-router";
+import { createBrowserRouter, createHashRouter, type RouteObject } from "react-router";
+import { DocumentLanguageLayout } from "./i18n/DocumentLanguageLayout.js";
 import { publicRoutes } from "./pages/publicRoutes.js";
 
 export function createClientRouter() {
-  const routes = [
-    ...publicRoutes,
+  const routes: RouteObject[] = [
+    { element: <DocumentLanguageLayout publicSite />, hydrateFallbackElement: <></>, children: publicRoutes },
     {
       path: "*",
+      hydrateFallbackElement: <></>,
       lazy: { Component: async () => (await import("./components/shell/Workspace.js")).Workspace },
     },
   ];

@@ -32,14 +32,30 @@ export type ButtonProps = Omit<ButtonHTMLAttributes<HTMLButtonElement>, "onClick
 };
 
 const variants: Record<ButtonVariant, string> = {
-  primary: "bg-accent text-on-accent enabled:hover:bg-accent-hover enabled:active:bg-accent-hover",
-  outline: "border border-field bg-page text-ink enabled:hover:bg-hover enabled:active:bg-press",
-  plain: "text-ink-2 enabled:hover:bg-hover enabled:hover:text-ink enabled:active:bg-press",
-  danger: "border border-field bg-page text-negative enabled:hover:bg-hover enabled:active:bg-press",
-  confirmDanger: "bg-danger text-on-accent enabled:hover:brightness-95 enabled:active:brightness-90",
+  primary: "bg-accent text-on-accent not-disabled:hover:bg-accent-hover not-disabled:active:bg-accent-hover",
+  outline: "border border-field bg-page text-ink not-disabled:hover:bg-hover not-disabled:active:bg-press",
+  plain: "text-ink-2 not-disabled:hover:bg-hover not-disabled:hover:text-ink not-disabled:active:bg-press",
+  danger: "border border-field bg-page text-negative not-disabled:hover:bg-hover not-disabled:active:bg-press",
+  confirmDanger: "bg-danger text-on-accent not-disabled:hover:brightness-95 not-disabled:active:brightness-90",
 };
 
 const sizes = { small: "h-6.5 px-2 gap-1", normal: "h-7.5 px-3 gap-1.5", comfortable: "h-8.5 px-4 gap-2" };
+
+/** The same look for a link that leads on. */
+export function buttonClasses({
+  variant = "outline",
+  size = "normal",
+  className,
+}: Pick<ButtonProps, "variant" | "size" | "className">): string {
+  return classNames(
+    "inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap rounded-control font-semibold no-underline",
+    "transition-colors duration-120 disabled:border disabled:border-line-2 disabled:bg-well disabled:text-ink-3",
+    "pointer-coarse:min-h-9",
+    sizes[size],
+    variants[variant],
+    className,
+  );
+}
 
 export function Button({
   variant = "outline",
@@ -67,14 +83,11 @@ export function Button({
       aria-busy={isBusy || undefined}
       aria-disabled={isBusy || undefined}
       onClick={isBusy ? (event) => event.preventDefault() : run}
-      className={classNames(
-        "inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap rounded-control font-semibold",
-        "transition-colors duration-120 disabled:border disabled:border-line-2 disabled:bg-well disabled:text-ink-3 pointer-coarse:min-h-9",
-        sizes[size],
-        variants[variant],
-        isBusy && isOnAccent && "opacity-80",
-        className,
-      )}
+      className={buttonClasses({
+        variant,
+        size,
+        className: classNames(isBusy && isOnAccent && "opacity-80", className),
+      })}
     >
       {isBusy ? <Spinner /> : done ? <CheckIcon /> : ButtonIcon && <ButtonIcon />}
       {isBusy && busyLabel ? <BusyLabel label={busyLabel} resting={children} /> : children}
@@ -110,7 +123,7 @@ export function IconButton({
       onClick={isBusy ? undefined : run}
       className={classNames(
         "inline-flex shrink-0 items-center justify-center rounded-control text-ink-2 transition-colors duration-120",
-        "enabled:hover:bg-hover enabled:hover:text-ink enabled:active:bg-press disabled:opacity-50",
+        "not-disabled:hover:bg-hover not-disabled:hover:text-ink not-disabled:active:bg-press disabled:opacity-50",
         "pointer-coarse:min-h-9 pointer-coarse:min-w-9",
         size === "small" ? "size-6.5" : size === "comfortable" ? "size-8.5" : "size-7.5",
         className,

@@ -5,10 +5,12 @@ import { ApiError, errorMessageOf, toApiUnreachableError } from "./apiErrors.js"
 import { isDeviceLocked, lockRefusal } from "./appLockGate.js";
 import { isRecord, parseJson } from "./browserStorage.js";
 import { clientVersion } from "./buildInfo.js";
+import { noteServerReachable } from "./connectivity.js";
 import { clientPlatform, type DesktopBridge } from "./desktopBridge.js";
 import { retryWithExportStepUp } from "./exportStepUp.js";
 import { isPathUnder } from "./pathPrefix.js";
 import { markSessionEnded, readStoredProfile, sessionToken, updateStoredUser } from "./session.js";
+import { setupTokenFor } from "./setupToken.js";
 import { trackWrite } from "./writeTracker.js";
 
 export type ApiRequestOptions = RequestInit & {
@@ -98,9 +100,11 @@ export async function sendApiRequest(path: string, options: ApiRequestOptions = 
     const isLast = !mayRepeat || attempt >= repeatLimit;
     try {
       const answer = await send();
+      noteServerReachable(![502, 504].includes(answer.status));
       if (isLast || ![502, 504].includes(answer.status)) return answer;
     } catch (error) {
       const failure = toApiUnreachableError(error, address);
+      if (failure instanceof ApiError && failure.code === "API_UNREACHABLE") noteServerReachable(false);
       // Only what never reached the server is tried again; a slow answer would be just as slow.
       if (isLast || !(failure instanceof ApiError) || failure.code !== "API_UNREACHABLE") throw failure;
     }
@@ -131,6 +135,8 @@ function buildHeaders(path: string, address: string, request: RequestInit): Head
   headers.set("X-Kelo-Client-Platform", platform);
   if (platform === "desktop") headers.set("X-Kelo-Client-Version", clientVersion);
   if (!isOwnAddress(address)) return headers;
+  const setupToken = setupTokenFor(path);
+  if (setupToken) headers.set("X-Kelo-Setup-Token", setupToken);
   const token = sessionToken();
   if (token) headers.set("Authorization", `Bearer ${token}`);
   else if (platform !== "desktop" && isWrite(request)) headers.set("X-Kelo-CSRF", "1");

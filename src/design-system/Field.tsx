@@ -1,0 +1,71 @@
+// A control with its label above, and below it the help or what is wrong.
+import { type ReactNode, useId } from "react";
+import { classNames } from "./classNames.js";
+import { FieldContextProvider } from "./fieldContext.js";
+import { ErrorIcon } from "./icons.js";
+
+type FieldProps = {
+  label: ReactNode;
+  required?: boolean;
+  /** One line of help. */
+  hint?: ReactNode;
+  /** One sentence that says what is wrong. */
+  error?: ReactNode;
+  /** A link or a small choice at the end of the label's line. */
+  aside?: ReactNode;
+  className?: string;
+  children: ReactNode;
+};
+
+export function Field({ label, required = false, hint, error, aside, className, children }: FieldProps) {
+  const id = useId();
+  const ids = { controlId: `${id}control`, labelId: `${id}label`, hintId: `${id}hint`, errorId: `${id}error` };
+  return (
+    <div className={classNames("flex min-w-0 flex-col", className)}>
+      <div className="mb-1 flex items-baseline justify-between gap-2 text-label text-ink-2">
+        <label id={ids.labelId} htmlFor={ids.controlId} className="truncate">
+          {label}
+          {required && <span className="text-negative"> *</span>}
+        </label>
+        {aside}
+      </div>
+      <FieldContextProvider
+        value={{
+          ...ids,
+          hintId: hint ? ids.hintId : undefined,
+          errorId: error ? ids.errorId : undefined,
+          required,
+          error,
+        }}
+      >
+        {children}
+      </FieldContextProvider>
+      {error ? (
+        <p id={ids.errorId} className="mt-1 text-label text-negative">
+          {error}
+        </p>
+      ) : (
+        hint && (
+          <p id={ids.hintId} className="mt-1 text-label text-ink-3">
+            {hint}
+          </p>
+        )
+      )}
+    </div>
+  );
+}
+
+/** Why a form could not be saved, for the start of its foot. */
+export function FormError({ message, className }: { message?: ReactNode; className?: string }) {
+  if (!message) return null;
+  return (
+    <p
+      role="alert"
+      aria-live="assertive"
+      className={classNames("flex animate-fade-in items-start gap-1.5 text-negative", className)}
+    >
+      <ErrorIcon className="mt-0.5" />
+      <span>{message}</span>
+    </p>
+  );
+}

@@ -1,0 +1,28 @@
+// Which language a visitor chose before signing in; inside the workspace its appearance decides.
+import { useSyncExternalStore } from "react";
+import { useWorkspaceTemplate } from "../lib/appearance/workspaceTemplate.js";
+import { readStored, writeStored } from "../lib/browserStorage.js";
+import { type LanguageId, normalizeLanguage } from "./languages.js";
+
+const choiceKey = "kelo.language";
+const listeners = new Set<() => void>();
+
+/** The visitor's choice on this device, else the first language of the browser that we speak. */
+export function publicLanguage(): LanguageId {
+  return normalizeLanguage(readStored(choiceKey) ?? navigator.language);
+}
+
+export function choosePublicLanguage(language: LanguageId): void {
+  writeStored(choiceKey, language);
+  for (const listener of listeners) listener();
+}
+
+/** The language that the document should be in, followed as it changes. */
+export function useDocumentLanguage(publicSite: boolean): LanguageId {
+  const visitorsChoice = useSyncExternalStore((listener) => {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }, publicLanguage);
+  const { template } = useWorkspaceTemplate();
+  return publicSite ? visitorsChoice : template.language;
+}

@@ -1,0 +1,78 @@
+// Times as histories, lists and notices show them, in the language of the screen and the person's time zone.
+
+import { languageOf } from "../i18n/languages.js";
+import { currentUiLanguage, currentUiLocale } from "../i18n/uiLanguage.js";
+import { translate } from "../i18n/useTranslate.js";
+import { isRecord } from "./browserStorage.js";
+import { readStoredProfile } from "./session.js";
+
+const minute = 60_000;
+const hour = 60 * minute;
+const day = 24 * hour;
+
+export function formatDateTime(
+  value: unknown,
+  language: string = currentUiLanguage(),
+  options: Intl.DateTimeFormatOptions = {},
+): string {
+  const date = value instanceof Date ? value : new Date(value ? String(value) : Number.NaN);
+  const time = typeof value === "number" ? new Date(value) : date;
+  if (Number.isNaN(time.getTime())) return translate("Not available");
+  try {
+    return new Intl.DateTimeFormat(languageOf(language).locale, {
+      year: "numeric",
+      month: "short",
+      day: "numeric",
+      hour: "numeric",
+      minute: "2-digit",
+      timeZone: displayTimeZone(),
+      ...options,
+    }).format(time);
+  } catch {
+    return time.toLocaleString();
+  }
+}
+
+/** "2 hours ago", and after a week the date itself. */
+export function formatRelativeTime(
+  value: unknown,
+  language: string = currentUiLanguage(),
+  { now = Date.now() }: { now?: number } = {},
+): string {
+  const time = value instanceof Date ? value.getTime() : typeof value === "string" ? Date.parse(value) : Number.NaN;
+  if (Number.isNaN(time)) return translate("Not available");
+  const distance = time - now;
+  const size = Math.abs(distance);
+  const format = new Intl.RelativeTimeFormat(languageOf(language).locale, { numeric: "auto", style: "short" });
+  if (size < minute) return format.format(0, "second");
+  if (size < hour) return format.format(Math.round(distance / minute), "minute");
+  if (size < day) return format.format(Math.round(distance / hour), "hour");
+  if (size < 7 * day) return format.format(Math.round(distance / day), "day");
+  return formatDateTime(value, language, { year: undefined });
+}
+
+/**
+ * A day of the books, "2026-12-26", as people write it: "26 Dec", with the year when it is another one.
+ * A day has no time zone, so none is applied.
+ */
+export function formatDay(day: string | null | undefined, options: { year?: "always" | "auto" } = {}): string {
+  const time = Date.parse(`${day?.slice(0, 10)}T00:00:00Z`);
+  if (Number.isNaN(time)) return "";
+  const date = new Date(time);
+  const needsYear = options.year === "always" || date.getUTCFullYear() !== new Date().getFullYear();
+  // English days are written as in the rest of the world, day first.
+  const locale = currentUiLocale() === "en-US" ? "en-GB" : currentUiLocale();
+  return new Intl.DateTimeFormat(locale, {
+    day: "numeric",
+    month: "short",
+    ...(needsYear ? { year: "numeric" } : {}),
+    timeZone: "UTC",
+  }).format(date);
+}
+
+/** The zone the person chose for themselves; the device's own as long as they have not. */
+function displayTimeZone(): string | undefined {
+  const preferences = readStoredProfile()?.preferences?.erp;
+  const zone = isRecord(preferences) && typeof preferences.timezone === "string" ? preferences.timezone : "";
+  return zone && zone !== "UTC" ? zone : undefined;
+}

@@ -1,0 +1,110 @@
+// Fields and choices, at rest and when something is wrong.
+import { useState } from "react";
+import { Checkbox, RadioGroup, Segments, Switch } from "../../design-system/Choices.js";
+import { Field, FormError } from "../../design-system/Field.js";
+import { Input } from "../../design-system/Input.js";
+import { MoreDetails } from "../../design-system/MoreDetails.js";
+import { TextArea } from "../../design-system/TextArea.js";
+import { useTranslate } from "../../i18n/useTranslate.js";
+import { Specimen, SpecimenGroup } from "./Specimen.js";
+
+export function FieldSpecimens() {
+  const translate = useTranslate();
+  return (
+    <>
+      <SpecimenGroup title={translate("Fields")}>
+        <Field label={translate("Reference")} className="w-40" required>
+          <Input defaultValue="WD-211" />
+        </Field>
+        <Field label={translate("Quantity")} className="w-30">
+          <Input type="number" defaultValue="24" />
+        </Field>
+        <Field label={translate("Due date")} error={translate("Earlier than the invoice date")} className="w-50">
+          <Input defaultValue="20 Dec 2026" />
+        </Field>
+        <Field label={translate("Book")} hint={translate("Set by the open year")} className="w-40">
+          <Input readOnly value="1405" />
+        </Field>
+        <Field label={translate("Notes")} className="w-80">
+          <TextArea placeholder={translate("Seen by the customer")} />
+        </Field>
+        <MoreDetails className="w-full">
+          <Field label={translate("Delivery address")} className="w-80">
+            <Input />
+          </Field>
+        </MoreDetails>
+        <FormError message={translate("Earlier than the invoice date")} />
+      </SpecimenGroup>
+      <ChoiceSpecimens />
+    </>
+  );
+}
+
+function ChoiceSpecimens() {
+  const translate = useTranslate();
+  const [notifies, setNotifies] = useState(false);
+  const [isRowSelected, setIsRowSelected] = useState(false);
+  const [mixed, setMixed] = useState<"mixed" | "checked" | "unchecked">("mixed");
+  const [frequency, setFrequency] = useState("daily");
+  const [paid, setPaid] = useState("part");
+  const afterMixed = { mixed: "checked", checked: "unchecked", unchecked: "mixed" } as const;
+  return (
+    <SpecimenGroup title={translate("Choices")}>
+      <Specimen label={translate("Switch")}>
+        <Switch label={translate("Notifications")} checked={notifies} onChange={setNotifies} />
+      </Specimen>
+      <Specimen label={translate("Check boxes")}>
+        <div className="flex gap-4">
+          <Checkbox
+            label={translate("Select row")}
+            checked={isRowSelected}
+            onChange={() => setIsRowSelected(!isRowSelected)}
+          />
+          <Checkbox
+            label={translate("Mixed selection")}
+            checked={mixed === "checked"}
+            indeterminate={mixed === "mixed"}
+            onChange={() => setMixed(afterMixed[mixed])}
+          />
+          <Checkbox label={translate("Posted")} defaultChecked />
+        </div>
+      </Specimen>
+      <Specimen label={translate("Radio buttons")}>
+        <RadioGroup
+          legend={translate("Report frequency")}
+          value={frequency}
+          onChange={setFrequency}
+          options={[
+            { value: "daily", label: translate("Daily") },
+            { value: "monthly", label: translate("Monthly") },
+          ]}
+        />
+      </Specimen>
+      <Specimen label={translate("Payment")}>
+        <Segments
+          legend={translate("Paid now")}
+          framed
+          value={paid}
+          onChange={setPaid}
+          options={[
+            { value: "nothing", label: translate("Nothing") },
+            { value: "part", label: translate("Part") },
+            { value: "full", label: translate("In full") },
+          ]}
+        />
+      </Specimen>
+      <Specimen label={translate("Filters")}>
+        <Segments
+          legend={translate("Filters")}
+          value={paid}
+          onChange={setPaid}
+          options={[
+            { value: "nothing", label: translate("All"), count: 162 },
+            { value: "part", label: translate("Open"), count: 41 },
+            { value: "full", label: translate("Paid") },
+          ]}
+        />
+      </Specimen>
+    </SpecimenGroup>
+  );
+}
