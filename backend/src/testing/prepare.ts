@@ -1,6 +1,7 @@
-// Runs once before all tests: makes sure that the database which each worker copies is there.
+// Runs once before all tests: makes the database that each test worker copies, and the scripts of the server's own workers.
 import type { TestProject } from "vitest/node";
 import { prepareTestDatabase, removeAbandonedTestDatabases } from "../../../scripts/testDatabase.mjs";
+import { compileWorkers } from "./workers.js";
 
 declare module "vitest" {
   export interface ProvidedContext {
@@ -9,6 +10,6 @@ declare module "vitest" {
 }
 
 export async function setup(project: TestProject) {
-  await removeAbandonedTestDatabases();
+  await Promise.all([removeAbandonedTestDatabases(), compileWorkers()]);
   project.provide("preparedDatabase", await prepareTestDatabase());
 }
