@@ -5,7 +5,9 @@ import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { RouterProvider } from "react-router";
 import { ErrorBoundary } from "./components/status/ErrorBoundary.js";
+import { DialogHost } from "./design-system/DialogHost.js";
 import { loadFontsFor } from "./design-system/fonts.js";
+import { ToastViewport } from "./design-system/ToastViewport.js";
 import { publicLanguage } from "./i18n/languageChoice.js";
 import { loadTranslations } from "./i18n/translate.js";
 import { applyUiLanguage } from "./i18n/uiLanguage.js";
@@ -38,6 +40,8 @@ async function start(root: HTMLElement) {
       <ErrorBoundary>
         <QueryClientProvider client={queryClient}>
           <RouterProvider router={createClientRouter()} />
+          <DialogHost />
+          <ToastViewport />
         </QueryClientProvider>
       </ErrorBoundary>
     </StrictMode>,

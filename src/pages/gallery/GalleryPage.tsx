@@ -5,6 +5,7 @@ import { useTranslate } from "../../i18n/useTranslate.js";
 import { ButtonSpecimens } from "./ButtonSpecimens.js";
 import { DisplaySpecimens } from "./DisplaySpecimens.js";
 import { FieldSpecimens } from "./FieldSpecimens.js";
+import { WindowSpecimens } from "./WindowSpecimens.js";
 
 export function GalleryPage() {
   const translate = useTranslate();
@@ -14,6 +15,7 @@ export function GalleryPage() {
       <ButtonSpecimens />
       <FieldSpecimens />
       <DisplaySpecimens />
+      <WindowSpecimens />
     </div>
   );
   return (
