@@ -1,0 +1,214 @@
+// Accounting dates are the company's calendar days, "YYYY-MM-DD", and mean the same wherever the server runs.
+import { type AnyClient, database } from "../../database.js";
+import { badRequest, field, notFound } from "../../errors.js";
+import { schema } from "../settings/companyPolicySchema.js";
+
+export type AccountingDateRange = {
+  timezone: string;
+  fromDateKey: string | null;
+  toDateKey: string;
+  startInclusive: Date | null;
+  endExclusive: Date;
+  endInclusive: Date;
+};
+
+type CompanyDates = {
+  legalEntityId: number;
+  /** Given, even as null, they are not read again. */
+  policySettings?: unknown;
+  client?: AnyClient;
+};
+
+const MS_PER_DAY = 86_400_000;
+const regionalDefault = schema.sections.regional?.fields.find((field) => field.key === "timezone")?.default;
+export const DEFAULT_TIMEZONE = typeof regionalDefault === "string" ? regionalDefault : "UTC";
+
+const formatters = new Map<string, Intl.DateTimeFormat>();
+/** First instants of days by zone and day: they are the same for every company. */
+const boundaries = new Map<string, number>();
+const maximumBoundaries = 512;
+
+export function timezoneFromPolicy(policySettings: unknown): string {
+  const timezone = field(field(field(policySettings, "sections"), "regional"), "timezone");
+  const name = typeof timezone === "string" ? timezone.trim() : "";
+  return formatterFor(name) ? name : DEFAULT_TIMEZONE;
+}
+
+export function dateKeyInTimezone(instant: Date, timezone: string): string {
+  const formatter = requireTimezone(timezone);
+  const parts = Object.fromEntries(formatter.formatToParts(instant).map((part) => [part.type, part.value]));
+  return `${String(parts.year).padStart(4, "0")}-${parts.month}-${parts.day}`;
+}
+
+/** A text that is a day already stays that day; anything else is an instant, and its day depends on the zone. */
+export function accountingDateKey(value: unknown, timezone: string, label = "date"): string {
+  if (isDateKey(value)) return parseDateKey(value, label);
+  const instant = instantOrNull(value);
+  if (!instant) throw badRequest(`${label} must be a valid date`);
+  return dateKeyInTimezone(instant, timezone);
+}
+
+export function addCalendarDays(dateKey: string, days = 0): string {
+  return keyOf(new Date(midnight(parseDateKey(dateKey)).getTime() + Math.trunc(days) * MS_PER_DAY));
+}
+
+/** The day stays where the month has it, else it becomes the month's last. */
+export function addCalendarMonths(dateKey: string, months = 0): string {
+  const [year = 0, month = 1, day = 1] = parseDateKey(dateKey).split("-").map(Number);
+  const target = new Date(midnight("2000-01-01"));
+  target.setUTCFullYear(year, month - 1 + Math.trunc(months), 1);
+  const lastDay = new Date(target);
+  lastDay.setUTCMonth(target.getUTCMonth() + 1, 0);
+  target.setUTCDate(Math.min(day, lastDay.getUTCDate()));
+  return keyOf(target);
+}
+
+export function previousAccountingDate(value: unknown, timezone: string): string {
+  return addCalendarDays(accountingDateKey(value, timezone, "fromDate"), -1);
+}
+
+export function startOfAccountingDate(dateKey: string, timezone: string): Date {
+  const key = parseDateKey(dateKey);
+  const start = firstInstantFrom(key, timezone);
+  if (dateKeyInTimezone(start, timezone) !== key) {
+    throw badRequest(`${key} does not exist in company timezone ${timezone}`);
+  }
+  return start;
+}
+
+export function resolveAccountingDateRange({
+  fromDate,
+  toDate,
+  now = new Date(),
+  timezone = DEFAULT_TIMEZONE,
+}: {
+  fromDate?: unknown;
+  toDate?: unknown;
+  now?: Date;
+  timezone?: string;
+} = {}): AccountingDateRange {
+  requireTimezone(timezone);
+  const fromDateKey = isAbsent(fromDate) ? null : accountingDateKey(fromDate, timezone, "fromDate");
+  const toDateKey = accountingDateKey(isAbsent(toDate) ? now : toDate, timezone, "toDate");
+  if (fromDateKey !== null && fromDateKey > toDateKey) throw badRequest("fromDate must be on or before toDate");
+  const endExclusive = firstInstantFrom(addCalendarDays(toDateKey, 1), timezone);
+  return {
+    timezone,
+    fromDateKey,
+    toDateKey,
+    startInclusive: fromDateKey === null ? null : startOfAccountingDate(fromDateKey, timezone),
+    endExclusive,
+    endInclusive: new Date(endExclusive.getTime() - 1),
+  };
+}
+
+export async function companyAccountingDateRange({
+  fromDate,
+  toDate,
+  now,
+  ...company
+}: CompanyDates & { fromDate?: unknown; toDate?: unknown; now?: Date }): Promise<AccountingDateRange> {
+  return resolveAccountingDateRange({ fromDate, toDate, now, timezone: await companyTimezone(company) });
+}
+
+/** The company's day of a value; today when there is none. */
+export async function companyAccountingDateKey({
+  value,
+  label = "date",
+  ...company
+}: CompanyDates & { value?: unknown; label?: string }): Promise<string> {
+  if (isDateKey(value)) return parseDateKey(value, label);
+  return accountingDateKey(isAbsent(value) ? new Date() : value, await companyTimezone(company), label);
+}
+
+/** A time, a count of milliseconds or an ISO 8601 text; null for anything else. Looser texts would be guessed at. */
+export function instantOrNull(value: unknown): Date | null {
+  const isIsoText = typeof value === "string" && /^\d{4}-\d\d-\d\d([T ]\d\d:\d\d.*)?$/.test(value.trim());
+  if (!isIsoText && typeof value !== "number" && !(value instanceof Date)) return null;
+  const instant = new Date(isIsoText ? String(value).trim() : value);
+  return Number.isNaN(instant.getTime()) ? null : instant;
+}
+
+export function isDateKey(value: unknown): value is string {
+  return typeof value === "string" && /^\d{4}-\d\d-\d\d$/.test(value.trim());
+}
+
+/**
+ * The first instant of the day, or of the next one where the zone skipped it. Searched, not calculated: some days have 23
+ * hours, some 25.
+ */
+function firstInstantFrom(key: string, timezone: string): Date {
+  requireTimezone(timezone);
+  const cacheKey = `${timezone}|${key}`;
+  const known = boundaries.get(cacheKey);
+  if (known !== undefined) return new Date(known);
+
+  const nominal = midnight(key).getTime();
+  let before = nominal - 1.5 * MS_PER_DAY;
+  let first = nominal + 1.5 * MS_PER_DAY;
+  while (first - before > 1) {
+    const middle = before + Math.floor((first - before) / 2);
+    if (dateKeyInTimezone(new Date(middle), timezone) < key) before = middle;
+    else first = middle;
+  }
+  boundaries.set(cacheKey, first);
+  const [oldest] = boundaries.keys();
+  if (boundaries.size > maximumBoundaries && oldest !== undefined) boundaries.delete(oldest);
+  return new Date(first);
+}
+
+async function companyTimezone({ legalEntityId, policySettings, client = database }: CompanyDates): Promise<string> {
+  if (policySettings !== undefined) return timezoneFromPolicy(policySettings);
+  const company = await client.legalEntity.findUnique({
+    where: { id: legalEntityId },
+    select: { policySettings: true },
+  });
+  if (!company) throw notFound("Legal entity not found");
+  return timezoneFromPolicy(company.policySettings);
+}
+
+function parseDateKey(dateKey: string, label = "date"): string {
+  const key = dateKey.trim();
+  const instant = isDateKey(key) ? midnight(key) : null;
+  // A day that the month lacks would roll over into the next.
+  if (!instant || Number.isNaN(instant.getTime()) || keyOf(instant) !== key) {
+    throw badRequest(`${label} must be a valid YYYY-MM-DD accounting date`);
+  }
+  return key;
+}
+
+function midnight(dateKey: string): Date {
+  return new Date(`${dateKey}T00:00:00.000Z`);
+}
+
+function keyOf(utcMidnight: Date): string {
+  return utcMidnight.toISOString().slice(0, 10);
+}
+
+function isAbsent(value: unknown): boolean {
+  return value === undefined || value === null || value === "";
+}
+
+function requireTimezone(timezone: string): Intl.DateTimeFormat {
+  const formatter = formatterFor(timezone);
+  if (!formatter) throw badRequest("A valid IANA company timezone is required");
+  return formatter;
+}
+
+/** Making a formatter costs far more than using it. */
+function formatterFor(timezone: string): Intl.DateTimeFormat | null {
+  const known = formatters.get(timezone);
+  if (known || !timezone) return known ?? null;
+  try {
+    const formatter = new Intl.DateTimeFormat("en-u-ca-gregory-nu-latn", {
+      timeZone: timezone,
+      year: "numeric",
+      month: "2-digit",
+      day: "2-digit",
+    });
+    formatters.set(timezone, formatter);
+    return formatter;
+  } catch {
+    return null;
+  }
+}
