@@ -1,28 +1,45 @@
-// The one HTTP application: every request runs through the same steps in the same order.
-import { randomUUID } from "node:crypto";
+// The one HTTP application: every request runs through the same steps in the same order, each relying on those before it.
 import compression from "compression";
+import cors from "cors";
 import express, { type Express } from "express";
-import { withContext } from "../../lib/kelo-structured-log.js";
+import type { Logger } from "../../lib/kelo-structured-log.js";
+import { alive, ready, root } from "./controllers/frame/probes.controller.js";
 import { logger } from "./logging.js";
+import { createCorsOptions } from "./middleware/corsOptions.js";
 import { appErrorHandler, notFoundHandler } from "./middleware/error.middleware.js";
+import { parseJsonBody } from "./middleware/jsonBody.middleware.js";
+import { limitRequestCapacity } from "./middleware/requestCapacity.middleware.js";
+import { assignRequestIdAndHeaders } from "./middleware/requestIdentity.middleware.js";
+import { webClient } from "./middleware/webClient.middleware.js";
 import { router } from "./routes/router.js";
+import { trustedProxyAddresses } from "./trustedProxies.js";
 
-export function createApp(): Express {
+export function createApp({ log = logger }: { log?: Logger } = {}): Express {
   const app = express();
   app.disable("x-powered-by");
+  // Answers are never stored, so a browser has nothing to compare a mark with.
+  app.disable("etag");
+  // Steps that judge a path compare it letter by letter, and so must the routes: else `/Admin/…` would pass them by.
+  app.enable("case sensitive routing");
+  const proxies = trustedProxyAddresses(process.env.KELO_TRUST_PROXY);
+  if (proxies.length > 0) app.set("trust proxy", proxies);
+
+  // Cheap refusals come first, before a body is read or the database is asked.
   app.use(compression());
-  app.use((request, response, next) => {
-    request.requestId = randomUUID();
-    request.log = withContext(logger, { requestId: request.requestId });
-    response.setHeader("X-Request-Id", request.requestId);
-    next();
-  });
-  // Asks neither the database nor the shut-down: a short outage must not become a loop of restarts.
-  app.get("/healthz", (_request, response) => {
-    response.json({ status: "ok" });
-  });
-  app.use(express.json({ limit: "1mb" }));
+  app.use(limitRequestCapacity);
+  app.use(cors(createCorsOptions()));
+  app.use(assignRequestIdAndHeaders(log));
+  app.get("/readyz", ready());
+  app.get("/healthz", alive);
+  if (!process.env.DESKTOP_ENV_PATH) app.use(...webClient());
+  app.use(parseJsonBody);
+
+  // Who asks: first the company's workspace, then the person.
+
+  // In which book: from here on, only its records can be reached.
+
   app.use(router);
+  app.get("/", root);
   app.use(notFoundHandler);
   app.use(appErrorHandler);
   return app;

@@ -10,12 +10,16 @@ export type AuthUser = {
   privileges: string[];
 };
 
+/** The company workspace that a request of the hosted service was sent to. */
+export type RequestTenant = { id: number; slug: string; databaseName: string };
+
 declare global {
   namespace Express {
     interface Request {
       requestId: string;
       /** Adds the request id, and the tenant once it is known, to every line. */
       log: Logger;
+      tenant?: RequestTenant;
       /** Present on every route that is not public. */
       authUserId?: number;
       authUser?: AuthUser;

@@ -18,7 +18,7 @@ export type Route = {
 };
 
 export function routeTable(routes: readonly Route[]): Router {
-  const router = Router();
+  const router = Router({ caseSensitive: true });
   for (const route of routes) router[route.method](route.path, ...stepsOf(route));
   return router;
 }

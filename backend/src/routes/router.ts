@@ -1,4 +1,91 @@
-// Every route of the API, in the order in which they are tried. A router answers only paths of its own families.
+// Every route of the API, in the order in which they are tried.
+//
+// Each domain adds its routers here, one line below the comment that names their paths:
+//   at("/", import("./assets/fixedAsset.routes.js")),
+// A router mounted at "/" answers only the paths of its comment. The order is fixed: some paths begin alike.
 import { Router } from "express";
 
-export const router = Router();
+const routers: readonly Mounted[] = [
+  // /api/v1: other programs
+  // /admin/connected-websites
+  // /scim/v2
+  // /ai
+  // /ai-agent
+  // /ai-bookkeeper
+  // /products
+  // /customers
+  // /contacts
+  // /contact-center, /admin/marketing-activity
+  // /sales
+  // /service-orders
+  // /payments
+  // /vendors, /ap-bills, /ap-payments, /ar-receipts, /bank-accounts, /expenses, /petty-cash-expenses, /trading-partners,
+  // /inventory/…, /reports/safe-…, /reports/daily-pnl, /reports/close-status, /reports/operational-data,
+  // /sales-workflow, /purchases-workflow, /payroll-workflow
+  // /banking
+  // /departments, /workspace-list, /reports/hub-metrics
+  // /university
+  // /supermarket
+  // /parts-shop
+  // /auth, /setup, /settings, /tax/codes, /admin/security-dashboard
+  // /auth/identity
+  // /email, /admin/email, /settings/company-email, /settings/me/email-notifications
+  // /gl, /reports, /sales/invoices/:id/ubl, /assets/:id/depreciation-schedule
+  // /books, /accounting-books
+  // /gl/budgets
+  // /gl/spending-plans
+  // /zakat
+  // /gl/projects
+  // /assets
+  // /leases
+  // /allocations
+  // /compliance/control-cycles, /compliance/control-results
+  // /compliance/anomaly-policy, /compliance/transaction-exceptions
+  // /compliance/pbc-requests, /compliance/audit-export
+  // /compliance/xbrl
+  // /expense-reports
+  // /payment-runs
+  // /vendors/:vendorId/bank-accounts
+  // /banking/feed-connections
+  // /cash-counts
+  // /sales/recurring-invoices
+  // /collections
+  // /crm: leads and opportunities
+  // /crm: the rest
+  // /business-flow
+  // /purchase-requisitions
+  // /procurement
+  // /intelligence
+  // /notifications
+  // /warehouse-workspace
+  // /workplace
+  // /workflows
+  // /commercial
+  // /sales/deliveries, /sales/price-lists, /sales/targets, /sales/commission-rules, /sales/commissions, /sales/returns,
+  // /purchase/returns, /purchase/item-receipts
+  // /bank/reconcile
+  // /controls/approvals
+  // /admin
+  at("/", import("./settings/admin.routes.js")),
+  // /setup-accounts
+  // /desktop/setup, /desktop/search, /search
+  // /dashboard
+  // /android/widgets
+  // /annotations
+  // /inventory/valuation, /inventory/valuation-report, /inventory/products/:productId/costing-method
+  // /entities, /intercompany/transactions, /reports/consolidated
+  // /treasury
+  // /tax/jurisdictions, /tax/nexus, /tax/filing
+  // /ar/invoices/:id/e-invoice
+];
+
+export const router = Router({ caseSensitive: true });
+for (const { path, routes } of routers) {
+  for (const found of Object.values(await routes)) router.use(path, found);
+}
+
+type Mounted = { path: string; routes: Promise<Record<string, Router>> };
+
+function at(path: string, routes: Promise<Record<string, Router>>): Mounted {
+  return { path, routes };
+}
