@@ -4,17 +4,18 @@ import { closeSync, constants, existsSync, fsyncSync, openSync, readdirSync, ren
 import { cp } from "node:fs/promises";
 import { join } from "node:path";
 import { connect } from "./databaseConnection.mjs";
-import { carelessAndSmall, createDataFolder, startDatabaseServer } from "./databaseServer.mjs";
+import { carelessAndSmall, createDataFolder, endAbandonedServer, startDatabaseServer } from "./databaseServer.mjs";
 import { applyMigrations, pendingMigrations } from "./migrations.mjs";
 
 /**
  * Works on a copy and puts it in place when it is whole. An interruption, at whatever moment, leaves the earlier folder
  * or none, never half a change, which MySQL could not take back.
- * @param {{ program: string, dataFolder: string, password: string, migrations: import("./migrations.mjs").Migration[] }} given
+ * @param {{ program: string, dataFolder: string, password: string, migrations: import("./migrations.mjs").Migration[], afterwards?: (connection: import("mariadb").Connection) => Promise<void> }} given
  * @param {(howFar: string) => void} [report]
  */
-export async function completeDataFolder({ program, dataFolder, password, migrations }, report) {
+export async function completeDataFolder({ program, dataFolder, password, migrations, afterwards }, report) {
   const work = `${dataFolder}.new`;
+  await endAbandonedServer(work);
   rmSync(work, { recursive: true, force: true });
   if (existsSync(dataFolder)) await copyDataFolder(dataFolder, work);
   else await createDataFolder({ program, dataFolder: work, password });
@@ -29,6 +30,7 @@ export async function completeDataFolder({ program, dataFolder, password, migrat
   try {
     const connection = await connect(server.url);
     await applyMigrations(connection, await pendingMigrations(connection, migrations), report);
+    await afterwards?.(connection);
     await connection.end();
   } finally {
     await server.stop();

@@ -54,6 +54,8 @@ export async function startDatabaseServer(given) {
       "--default-time-zone=+00:00",
       "--mysqlx=OFF",
       "--secure-file-priv=NULL",
+      // Deleting a company reaches its nested accounts only this way; older servers know no other.
+      "--loose-innodb-native-foreign-keys=ON",
       "--skip-log-bin",
       ...asRoot(),
       ...options,

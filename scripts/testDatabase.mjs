@@ -28,7 +28,7 @@ export async function prepareTestDatabase() {
     if (existsSync(prepared)) return prepared;
     mkdirSync(preparedFolders, { recursive: true });
     await step("Preparing the test database", (report) =>
-      completeDataFolder({ program, dataFolder: prepared, password, migrations }, report),
+      completeDataFolder({ program, dataFolder: prepared, password, migrations, afterwards: spreadIds }, report),
     );
     for (const name of readdirSync(preparedFolders)) {
       if (name !== basename(prepared)) rmSync(join(preparedFolders, name), { recursive: true, force: true });
@@ -66,6 +66,16 @@ export async function removeAbandonedTestDatabases() {
       await endAbandonedServer(join(place, name, "data"));
       rmSync(join(place, name), { recursive: true, force: true });
     }
+  }
+}
+
+/** In each table ids begin elsewhere: an id written into the wrong field then finds nothing, instead of its like. */
+async function spreadIds(/** @type {import("mariadb").Connection} */ connection) {
+  const tables = await connection.query(
+    "SELECT TABLE_NAME AS name FROM information_schema.COLUMNS WHERE TABLE_SCHEMA = DATABASE() AND EXTRA LIKE '%auto_increment%' ORDER BY name",
+  );
+  for (const [position, { name }] of tables.entries()) {
+    await connection.query(`ALTER TABLE \`${name}\` AUTO_INCREMENT = ${(position + 1) * 10_000 + 1}`);
   }
 }
 

@@ -18,7 +18,8 @@ kill "$watcher" 2>/dev/null
 exit "$status"`;
 
 /**
- * @typedef {{ exited: Promise<number>, hasExited: () => boolean, stop: (patienceMilliseconds?: number) => Promise<void> }} Tethered
+ * @typedef {{ exited: Promise<number>, hasExited: () => boolean, keepOwner: () => void, stop: (patienceMilliseconds?: number) => Promise<void> }} Tethered
+ * By itself a server does not keep its owner from ending; `keepOwner` makes it.
  */
 
 /**
@@ -53,7 +54,6 @@ export function startTethered(command, commandArguments, options = {}) {
     });
   });
   exited.catch(() => {});
-  // The owner may end while its server runs on for the moment that its orderly end takes.
   child.unref();
   child.stdin?.on("error", () => {});
   if (child.stdin && "unref" in child.stdin && typeof child.stdin.unref === "function") child.stdin.unref();
@@ -61,6 +61,7 @@ export function startTethered(command, commandArguments, options = {}) {
   return {
     exited,
     hasExited: () => gone,
+    keepOwner: () => child.ref(),
     async stop(patienceMilliseconds = 60_000) {
       if (gone) return;
       child.ref();

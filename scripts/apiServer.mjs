@@ -1,0 +1,49 @@
+// @ts-check
+// Starts the built API server with the web client behind it, and answers once it does.
+import { closeSync, existsSync, openSync, readFileSync, renameSync } from "node:fs";
+import { join } from "node:path";
+import { answersHealthy } from "./address.mjs";
+import { clientFolder, serverEntry } from "./build.mjs";
+import { lastLines } from "./commands.mjs";
+import { Problem } from "./problem.mjs";
+import { startTethered } from "./tether.mjs";
+
+/**
+ * @param {{ databaseUrl: string, authSecret: string, host?: string, port: number, dataRoot: string, environment?: NodeJS.ProcessEnv }} given
+ * `dataRoot` is the folder for every file that the API keeps, with a folder `logs` in it.
+ */
+export async function startApi({ databaseUrl, authSecret, host = "127.0.0.1", port, dataRoot, environment = {} }) {
+  const address = `http://${host.includes(":") ? `[${host}]` : host}:${port}`;
+  const logPath = join(dataRoot, "logs", "api.log");
+  if (existsSync(logPath)) renameSync(logPath, `${logPath}.1`);
+  const log = openSync(logPath, "w", 0o600);
+  const server = startTethered(process.execPath, ["--enable-source-maps", serverEntry], {
+    output: log,
+    env: {
+      AUTH_SECRET: authSecret,
+      KELO_AUDIT_DATA_DIR: join(dataRoot, "audit"),
+      KELO_AUDIT_ANCHOR_DIR: join(dataRoot, "audit-anchors"),
+      KELO_RECONCILE_DATA_DIR: join(dataRoot, "reconciliation"),
+      KELO_LOCAL_RESTORE_POINT_DIR: join(dataRoot, "restore-points"),
+      KELO_BACKUP_STATUS_DIR: join(dataRoot, "backup-status"),
+      ...environment,
+      DATABASE_URL: databaseUrl,
+      HOST: host,
+      PORT: String(port),
+      KELO_WEB_DIST_DIR: clientFolder,
+    },
+  });
+  closeSync(log);
+  if (!(await answersHealthy(address, server.hasExited))) {
+    const output = readFileSync(logPath, "utf8");
+    if (output.includes("EADDRINUSE")) throw portTaken(port);
+    throw new Problem(`The API server did not start.\n\n${lastLines(output)}\n\nIts log: ${logPath}`);
+  }
+  return { ...server, address, logPath };
+}
+
+export function portTaken(/** @type {number} */ port) {
+  return new Problem(
+    `Port ${port} is taken by another program. End that program, or start on another port: PORT=${port + 1} npm start`,
+  );
+}

@@ -1,0 +1,93 @@
+// @ts-check
+// Runs Kelo Rorovi: npm start. Does what is still missing, starts the database and the API, and stops both on Ctrl-C.
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { openAddress } from "./address.mjs";
+import { portTaken, startApi } from "./apiServer.mjs";
+import { build } from "./build.mjs";
+import { connect } from "./databaseConnection.mjs";
+import { firstOwnerInvitation } from "./firstOwner.mjs";
+import { portIsFree } from "./freePort.mjs";
+import { keepRunning, stopAll } from "./keepRunning.mjs";
+import { takeLock } from "./locks.mjs";
+import { applyMigrations, pendingMigrations, readMigrations } from "./migrations.mjs";
+import { installPackages } from "./packages.mjs";
+import { readSecrets, startPrivateDatabase } from "./privateDatabase.mjs";
+import { explain } from "./problem.mjs";
+import { step } from "./progress.mjs";
+import { readSettings } from "./settings.mjs";
+
+let ending = false;
+for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM", "SIGHUP"])) process.on(signal, () => end(0));
+await start().catch(fail);
+
+async function start() {
+  const { environment, host, port, dataRoot, databaseUrl: givenDatabase, opensAddress } = readSettings();
+  const address = `http://${host}:${port}`;
+  mkdirSync(join(dataRoot, "logs"), { recursive: true, mode: 0o700 });
+  const { holder, release } = takeLock(join(dataRoot, "running"), address);
+  if (holder) {
+    console.log(`Kelo Rorovi is already running, or just starting, at ${holder.note}/ (process ${holder.pid}).`);
+    if (opensAddress) openAddress(`${holder.note}/`);
+    return;
+  }
+  process.on("exit", release);
+  if (!(await portIsFree(port, host))) throw portTaken(port);
+
+  await installPackages();
+  await build();
+  const { authSecret } = readSecrets(dataRoot);
+  const databaseUrl = givenDatabase ?? (await keepDatabaseRunning(dataRoot));
+  if (givenDatabase) await migrateGivenDatabase(givenDatabase);
+
+  const invitation = await firstOwnerInvitation(databaseUrl, environment);
+  const api = {
+    databaseUrl,
+    authSecret,
+    host,
+    port,
+    dataRoot,
+    environment: { ...environment, ...invitation?.environment },
+  };
+  await keepRunning("API server", () => startApi(api), fail);
+
+  console.log(`\nKelo Rorovi is running: ${address}/`);
+  if (invitation) console.log(`Register as its owner within 15 minutes: ${address}${invitation.path}`);
+  console.log(`Its data lies in ${dataRoot}. Ctrl-C stops it.\n`);
+  if (opensAddress) openAddress(`${address}${invitation?.path ?? "/"}`);
+}
+
+async function keepDatabaseRunning(/** @type {string} */ dataRoot) {
+  /** @type {number | undefined} */
+  let port;
+  const start = async () => {
+    const server = await startPrivateDatabase({ dataRoot, port });
+    // Started again, it must be found where the API looks for it.
+    port = server.port;
+    return server;
+  };
+  return (await keepRunning("database", start, fail)).url;
+}
+
+async function migrateGivenDatabase(/** @type {string} */ databaseUrl) {
+  const connection = await connect(databaseUrl);
+  const pending = await pendingMigrations(connection, readMigrations());
+  if (pending.length > 0) {
+    await step("Bringing the database up to date", (report) => applyMigrations(connection, pending, report));
+  }
+  await connection.end();
+}
+
+async function fail(/** @type {unknown} */ error) {
+  // What Ctrl-C cut off fails too, which is no news.
+  if (!ending) console.error(`\n${explain(error)}\n`);
+  await end(1);
+}
+
+async function end(/** @type {number} */ status) {
+  if (ending) return;
+  ending = true;
+  if (status === 0) console.log("\nStopping …");
+  await stopAll();
+  process.exit(status);
+}
