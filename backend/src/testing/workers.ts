@@ -4,11 +4,15 @@ import { join } from "node:path";
 import { build } from "esbuild";
 import { installationRoot } from "../../../lib/installationRoot.js";
 
+const folders = ["backend/src/workers", "backend/src/testing"];
+
 export async function compileWorkers(): Promise<void> {
   const folder = join(installationRoot, ".cache/workers");
   const { outputFiles } = await build({
     absWorkingDir: installationRoot,
-    entryPoints: ["backend/src/workers/*.worker.ts", "backend/src/testing/*.worker.ts"],
+    entryPoints: folders
+      .filter((name) => existsSync(join(installationRoot, name)))
+      .map((name) => `${name}/*.worker.ts`),
     entryNames: "[name]",
     outdir: folder,
     bundle: true,
