@@ -20,7 +20,7 @@ const selectableTypes = ["text", "search", "tel", "url", "email", "password", "n
 /** The look that all controls for one value share. */
 export const fieldClasses = classNames(
   "w-full min-w-0 rounded-control border border-field bg-page text-ink transition-[border-color,box-shadow] duration-120",
-  "placeholder:text-ink-3 read-only:border-line-2 read-only:bg-well disabled:border-line-2 disabled:bg-well disabled:text-ink-3",
+  "placeholder:text-ink-3 [&[readonly]]:border-line-2 [&[readonly]]:bg-well disabled:border-line-2 disabled:bg-well disabled:text-ink-3",
   "focus:border-accent-text focus:shadow-focus focus:outline-none aria-expanded:border-accent-text",
   "aria-invalid:border-negative",
 );

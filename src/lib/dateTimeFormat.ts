@@ -4,6 +4,7 @@ import { languageOf } from "../i18n/languages.js";
 import { currentUiLanguage, currentUiLocale } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";
 import { isRecord } from "./browserStorage.js";
+import { partsOfDay } from "./calendarDays.js";
 import { readStoredProfile } from "./session.js";
 
 const minute = 60_000;
@@ -19,7 +20,7 @@ export function formatDateTime(
   const time = typeof value === "number" ? new Date(value) : date;
   if (Number.isNaN(time.getTime())) return translate("Not available");
   try {
-    return new Intl.DateTimeFormat(languageOf(language).locale, {
+    const format = new Intl.DateTimeFormat(languageOf(language).locale, {
       year: "numeric",
       month: "short",
       day: "numeric",
@@ -27,7 +28,13 @@ export function formatDateTime(
       minute: "2-digit",
       timeZone: displayTimeZone(),
       ...options,
-    }).format(time);
+    });
+    // With a solar year some browsers name the era, which nobody writes.
+    const parts = format.formatToParts(time).filter(({ type }) => type !== "era");
+    return parts
+      .map(({ value }) => value)
+      .join("")
+      .trim();
   } catch {
     return time.toLocaleString();
   }
@@ -58,16 +65,25 @@ export function formatRelativeTime(
 export function formatDay(day: string | null | undefined, options: { year?: "always" | "auto" } = {}): string {
   const time = Date.parse(`${day?.slice(0, 10)}T00:00:00Z`);
   if (Number.isNaN(time)) return "";
-  const date = new Date(time);
-  const needsYear = options.year === "always" || date.getUTCFullYear() !== new Date().getFullYear();
-  // English days are written as in the rest of the world, day first.
+  // English days are written as in most of the world, day first.
   const locale = currentUiLocale() === "en-US" ? "en-GB" : currentUiLocale();
-  return new Intl.DateTimeFormat(locale, {
-    day: "numeric",
-    month: "short",
-    ...(needsYear ? { year: "numeric" } : {}),
-    timeZone: "UTC",
-  }).format(date);
+  const needsYear = options.year === "always" || new Date(time).getUTCFullYear() !== new Date().getFullYear();
+  const { year, day: number } = partsOfDay(new Date(time).toISOString().slice(0, 10), locale);
+  const isSolar = year < 1700;
+  const format = dayFormat(locale, isSolar ? { month: "long" } : needsYear ? dayAndYear : dayOnly);
+  return isSolar ? `${number} ${format.format(time)}${needsYear ? ` ${year}` : ""}` : format.format(time);
+}
+
+const dayOnly = { day: "numeric", month: "short" } as const;
+const dayAndYear = { ...dayOnly, year: "numeric" } as const;
+const dayFormats = new Map<string, Intl.DateTimeFormat>();
+
+/** A table writes hundreds of days, and a format takes long to make. */
+function dayFormat(locale: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+  const key = locale + JSON.stringify(options);
+  const format = dayFormats.get(key) ?? new Intl.DateTimeFormat(locale, { ...options, timeZone: "UTC" });
+  dayFormats.set(key, format);
+  return format;
 }
 
 /** The zone the person chose for themselves; the device's own as long as they have not. */

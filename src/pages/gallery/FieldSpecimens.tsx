@@ -1,9 +1,16 @@
 // Fields and choices, at rest and when something is wrong.
 import { useState } from "react";
+import { BaseCurrencyPicker } from "../../components/BaseCurrencyPicker.js";
+import { CurrencySelector } from "../../components/CurrencySelector.js";
+import { Money } from "../../components/Money.js";
+import { AmountInput } from "../../design-system/AmountInput.js";
+import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { Checkbox, RadioGroup, Segments, Switch } from "../../design-system/Choices.js";
+import { DateInput } from "../../design-system/DateInput.js";
 import { Field, FormError } from "../../design-system/Field.js";
 import { Input } from "../../design-system/Input.js";
 import { MoreDetails } from "../../design-system/MoreDetails.js";
+import { SearchableSelect } from "../../design-system/SearchableSelect.js";
 import { TextArea } from "../../design-system/TextArea.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { Specimen, SpecimenGroup } from "./Specimen.js";
@@ -35,8 +42,62 @@ export function FieldSpecimens() {
         </MoreDetails>
         <FormError message={translate("Earlier than the invoice date")} />
       </SpecimenGroup>
+      <SelectSpecimens />
       <ChoiceSpecimens />
     </>
+  );
+}
+
+function SelectSpecimens() {
+  const translate = useTranslate();
+  const [day, setDay] = useState("2026-12-26");
+  const [amount, setAmount] = useState("250000");
+  const [product, setProduct] = useState("");
+  const [method, setMethod] = useState("cash");
+  const [currency, setCurrency] = useState("AFN");
+  const products = [
+    { value: 1, label: "DC cable 6 mm², red", status: "1,240 m", count: <Money value={62} /> },
+    { value: 2, label: "DC cable 6 mm², black", status: "860 m", count: <Money value={62} /> },
+    { value: 3, label: "DC cable 4 mm², red", status: translate("Out of stock"), count: <Money value={44} /> },
+    { value: 4, label: "Solar panel 550 W, mono", status: "96 pcs", count: <Money value={6850} /> },
+  ];
+  return (
+    <SpecimenGroup title={translate("Days, amounts and lists")}>
+      <Field label={translate("Invoice date")} className="w-45">
+        <DateInput value={day} onChange={setDay} />
+      </Field>
+      <Field label={translate("Amount")} className="w-45">
+        <AmountInput value={amount} onChange={setAmount} currency="AFN" />
+      </Field>
+      <Field label={translate("Item")} className="w-100">
+        <SearchableSelect value={product} onChange={setProduct} options={products} />
+      </Field>
+      <Field label={translate("Paid by")} className="w-40">
+        <ChoiceSelect
+          value={method}
+          onChange={setMethod}
+          options={[
+            { value: "cash", label: translate("Cash") },
+            { value: "bank", label: translate("Bank transfer") },
+            { value: "cheque", label: translate("Cheque"), disabled: true },
+          ]}
+        />
+      </Field>
+      <Field label={translate("Currency")} className="w-60">
+        <CurrencySelector
+          hasAmounts
+          value={currency}
+          onChange={setCurrency}
+          options={[
+            { value: "AFN", label: "AFN" },
+            { value: "USD", label: "USD" },
+          ]}
+        />
+      </Field>
+      <div className="w-100">
+        <BaseCurrencyPicker value={currency} editable onSelect={setCurrency} />
+      </div>
+    </SpecimenGroup>
   );
 }
 

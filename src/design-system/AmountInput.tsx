@@ -1,0 +1,70 @@
+// An amount of money or a quantity: grouped while it rests, plain while it is typed, at the right edge in every language.
+import { useState } from "react";
+import { currentUiLocale } from "../i18n/uiLanguage.js";
+import { currencyDecimals, decimalSeparator, formatMoney } from "../lib/moneyFormat.js";
+import { classNames } from "./classNames.js";
+import type { FieldControlProps } from "./fieldContext.js";
+import { Input, type InputProps } from "./Input.js";
+
+type AmountInputProps = FieldControlProps &
+  Pick<InputProps, "disabled" | "readOnly" | "density" | "placeholder" | "autoFocus" | "onKeyDown" | "ref"> & {
+    /** Decimal text such as "1250.5", so that no digit is lost on the way; the empty text for none. */
+    value: string | number | null | undefined;
+    onChange: (amount: string) => void;
+    /** Shown before the digits, and decides their decimals. */
+    currency?: string | null;
+    decimals?: number;
+    className?: string;
+    inputClassName?: string;
+  };
+
+export function AmountInput({
+  value,
+  onChange,
+  currency,
+  decimals = currencyDecimals(currency),
+  className,
+  inputClassName,
+  ...control
+}: AmountInputProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const amount = value === null || value === undefined ? "" : String(value);
+  const resting = amount === "" ? "" : formatMoney(amount, { decimals, placeholder: amount });
+  return (
+    <span dir="ltr" className={classNames("relative flex min-w-0", className)}>
+      {currency && (
+        <span className="pointer-events-none absolute start-2 top-1/2 -translate-y-1/2 text-code text-ink-3">
+          {currency}
+        </span>
+      )}
+      <Input
+        {...control}
+        inputMode="decimal"
+        autoComplete="off"
+        value={typed ?? resting}
+        onFocus={() => setTyped(amount.replace(".", decimalSeparator(currentUiLocale())))}
+        onChange={(event) => {
+          setTyped(event.target.value);
+          onChange(readTypedAmount(event.target.value));
+        }}
+        onBlur={() => setTyped(null)}
+        className={classNames("text-right tabular-nums", currency && "ps-11", inputClassName)}
+      />
+    </span>
+  );
+}
+
+/** "1,250.50", "1 250,50" and "۱۲۵۰" as decimal text. What is no number stays as typed, for the form to refuse. */
+export function readTypedAmount(typed: string): string {
+  const latin = typed.normalize("NFKC").replace(/[\u0660-\u0669\u06f0-\u06f9\u0966-\u096f]/g, (digit) => {
+    const code = digit.charCodeAt(0);
+    return String(code >= 0x0966 ? code - 0x0966 : code >= 0x06f0 ? code - 0x06f0 : code - 0x0660);
+  });
+  const separator = decimalSeparator(currentUiLocale());
+  const plain = latin.replace(/[\s'’٬]/g, "").replace("٫", separator);
+  const grouping = separator === "," ? "." : ",";
+  // A single point or comma with other than three digits after it can only mean decimals.
+  const isForeignPoint =
+    !plain.includes(separator) && new RegExp(`^-?\\d*\\${grouping}(\\d{1,2}|\\d{4,})$`).test(plain);
+  return isForeignPoint ? plain.replace(grouping, ".") : plain.replaceAll(grouping, "").replace(separator, ".");
+}

@@ -1,0 +1,32 @@
+// Makes typed text and labels comparable in every script: without case, accents, digit forms and punctuation.
+
+export function foldSearchText(value: unknown): string {
+  return String(value ?? "")
+    .normalize("NFKC")
+    .toLowerCase()
+    .replace(/\p{Script=Latin}\p{M}*/gu, (letter) => letter.normalize("NFD").replace(/\p{M}/gu, ""))
+    .replace(/[\u064b-\u065f\u0670]/g, "")
+    .replace(/[أإآٱ]/g, "ا")
+    .replace(/ي/g, "ی")
+    .replace(/ك/g, "ک")
+    .replace(/[\u200b-\u200f\u202a-\u202e\u2066-\u2069]/g, "")
+    .replace(/[\u0660-\u0669\u06f0-\u06f9\u0966-\u096f]/g, (digit) => String(digitValue(digit)))
+    .replace(/[^\p{L}\p{N}\p{M}\s]/gu, " ")
+    .replace(/\s+/g, " ")
+    .trim();
+}
+
+/** One text to search in, from several and their translations. */
+export function searchTextOf(
+  texts: readonly (string | null | undefined)[],
+  translate: (text: string) => string,
+): string {
+  return foldSearchText(texts.flatMap((text) => (text ? [text, translate(text)] : [])).join(" "));
+}
+
+/** Arabic, Persian and Devanagari digits each follow their zero. */
+function digitValue(digit: string): number {
+  const code = digit.charCodeAt(0);
+  const zero = [0x0966, 0x06f0, 0x0660].find((first) => code >= first) ?? code;
+  return code - zero;
+}
