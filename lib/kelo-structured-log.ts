@@ -1,4 +1,5 @@
 // One grep-friendly shape for every log line of the API server and the desktop program: time | level | scope | message {details}.
+import { isRecord } from "./isRecord.js";
 
 export type LogDetails = unknown;
 export type LogWriter = (message: unknown, details?: LogDetails) => string;
@@ -112,8 +113,4 @@ function reduceErrors(details: Record<string, unknown>): Record<string, unknown>
   }
   if (details.error instanceof Error) details.error = errorBits(details.error);
   return details;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

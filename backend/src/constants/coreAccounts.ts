@@ -1,6 +1,7 @@
 // The accounts that every new company begins with. Automatic postings find some of them by these very names.
+import type { AccountType } from "./accountTypes.js";
 
-export type CoreAccount = { code: string; name: string; type: string };
+export type CoreAccount = { code: string; name: string; type: AccountType };
 
 export const coreAccounts: CoreAccount[] = [
   { code: "1000", name: "Cash", type: "asset" },

@@ -1,8 +1,8 @@
 // Gives a test its own company, so that tests run in any order and side by side, and reads its books afterwards.
 import { randomUUID } from "node:crypto";
 import { bookRequestContext } from "../bookRequestContext.js";
-import { coreAccounts } from "../constants/coreAccounts.js";
 import { database } from "../database.js";
+import { seedCompany } from "../services/frame/companySeed.js";
 import { requireRequestBookScope } from "../services/ledger/requestBookScope.service.js";
 
 export type NewCompanyOptions = {
@@ -20,7 +20,7 @@ export type TestCompany = {
   currencyIds: { USD: number; AFN: number };
 };
 
-/** Makes a company with its primary book, two currencies and the core accounts, and does the work in that book. */
+/** Makes a company with its primary book, two currencies and all that postings need, and does the work in that book. */
 export async function inNewCompany<Result>(
   options: NewCompanyOptions,
   work: (company: TestCompany) => Promise<Result>,
@@ -85,7 +85,7 @@ async function createCompany({ baseCurrency = "USD" }: NewCompanyOptions): Promi
     },
   });
   await bookRequestContext.run({ bookId: book.id, legalEntityId, rootLegalEntityId: legalEntityId }, () =>
-    database.account.createMany({ data: coreAccounts.map((account) => ({ ...account, legalEntityId })) }),
+    database.$transaction((transaction) => seedCompany(transaction, legalEntityId)),
   );
   return {
     organizationId: organization.id,
