@@ -40,7 +40,8 @@ export function getActiveTenantSlug(): string | null {
 
 export function isInTransaction(): boolean {
   const client = activeBinding.getStore()?.client;
-  return client !== undefined && !("$transaction" in client && typeof client.$transaction === "function");
+  // A transaction has savepoints under the same name, but no connection to open or close.
+  return client !== undefined && !("$connect" in client);
 }
 
 /** Runs the work with another client in force. The slug is not inherited: pass it on where lines and keys need it. */
