@@ -20,6 +20,16 @@ export default defineConfig({
       {
         extends: true,
         test: {
+          name: "browser",
+          include: ["tests/browser/**/*.test.ts"],
+          globalSetup: ["backend/src/testing/prepare.ts", "tests/browser/prepare.ts"],
+          setupFiles: ["backend/src/testing/database.ts", "tests/browser/program.ts"],
+          testTimeout: 30_000,
+        },
+      },
+      {
+        extends: true,
+        test: {
           name: "rules",
           include: ["backend/src/kelo/**/*.test.ts", "{lib,scripts,src}/**/*.test.ts"],
         },

@@ -9,16 +9,18 @@ import { Problem } from "./problem.mjs";
 import { startTethered } from "./tether.mjs";
 
 /**
- * @param {{ databaseUrl: string, authSecret: string, host?: string, port: number, dataRoot: string, environment?: NodeJS.ProcessEnv }} given
+ * @param {{ databaseUrl: string, authSecret: string, host?: string, port: number, dataRoot: string, environment?: NodeJS.ProcessEnv, removeAfter?: string }} given
  * `dataRoot` is the folder for every file that the API keeps, with a folder `logs` in it.
  */
-export async function startApi({ databaseUrl, authSecret, host = "127.0.0.1", port, dataRoot, environment = {} }) {
+export async function startApi(given) {
+  const { databaseUrl, authSecret, host = "127.0.0.1", port, dataRoot, environment = {}, removeAfter } = given;
   const address = `http://${host.includes(":") ? `[${host}]` : host}:${port}`;
   const logPath = join(dataRoot, "logs", "api.log");
   if (existsSync(logPath)) renameSync(logPath, `${logPath}.1`);
   const log = openSync(logPath, "w", 0o600);
   const server = startTethered(process.execPath, ["--enable-source-maps", serverEntry], {
     output: log,
+    removeAfter,
     env: {
       AUTH_SECRET: authSecret,
       KELO_AUDIT_DATA_DIR: join(dataRoot, "audit"),

@@ -1,6 +1,6 @@
 // @ts-check
 // Starts a server that cannot outlive its owner: it ends in order when the owner stops it, or ends in whatever way.
-import { spawn } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
 import { Problem } from "./problem.mjs";
 
 // The shell holds the read end of a pipe whose other end only the owner has. When that closes, be it by a kill that
@@ -18,7 +18,7 @@ kill "$watcher" 2>/dev/null
 exit "$status"`;
 
 /**
- * @typedef {{ exited: Promise<number>, hasExited: () => boolean, keepOwner: () => void, stop: (patienceMilliseconds?: number) => Promise<void> }} Tethered
+ * @typedef {{ exited: Promise<number>, hasExited: () => boolean, keepOwner: () => void, processId: () => number, stop: (patienceMilliseconds?: number) => Promise<void> }} Tethered
  * By itself a server does not keep its owner from ending; `keepOwner` makes it.
  */
 
@@ -62,6 +62,7 @@ export function startTethered(command, commandArguments, options = {}) {
     exited,
     hasExited: () => gone,
     keepOwner: () => child.ref(),
+    processId: () => (withShell ? childOf(child.pid) : (child.pid ?? 0)),
     async stop(patienceMilliseconds = 60_000) {
       if (gone) return;
       child.ref();
@@ -74,4 +75,13 @@ export function startTethered(command, commandArguments, options = {}) {
       clearTimeout(impatience);
     },
   };
+}
+
+/** The shell has two children: the server, and the copy of itself that watches the pipe. */
+function childOf(/** @type {number | undefined} */ parent) {
+  const { stdout } = spawnSync("ps", ["-A", "-o", "pid=,ppid=,args="], { encoding: "utf8" });
+  const children = [...stdout.matchAll(/^ *(\d+) +(\d+) (.*)$/gm)].filter(
+    ([, , parentId]) => Number(parentId) === parent,
+  );
+  return Number(children.find(([, , , words]) => !words?.startsWith("/bin/sh"))?.[1]);
 }
