@@ -46,6 +46,11 @@ async function buildServer() {
   // Without its list a build counts as not done, should this one be cut off.
   rmSync(serverState, { force: true });
   for (const path of removed) rmSync(inCheckout("dist", path.replace(/\.tsx?$/, ".js")), { force: true });
+  // A native calculation program is only run if it was built from these very texts, so they come along.
+  for (const path of changed.filter((name) => /^backend\/src\/kelo\/[^/]+\.ts$/.test(name))) {
+    mkdirSync(inCheckout("dist", dirname(path)), { recursive: true });
+    copyFileSync(inCheckout(path), inCheckout("dist", path.replace(/\.ts$/, ".kelo")));
+  }
   const modules = changed.filter((path) => /\.tsx?$/.test(path) && path !== databaseClient);
   for (const path of changed.filter((name) => !/\.tsx?$/.test(name))) {
     mkdirSync(dirname(inCheckout("dist", path)), { recursive: true });

@@ -10,9 +10,10 @@ export async function compileWorkers(): Promise<void> {
   const folder = join(installationRoot, ".cache/workers");
   const { outputFiles } = await build({
     absWorkingDir: installationRoot,
-    entryPoints: folders
-      .filter((name) => existsSync(join(installationRoot, name)))
-      .map((name) => `${name}/*.worker.ts`),
+    entryPoints: [
+      ...folders.filter((name) => existsSync(join(installationRoot, name))).map((name) => `${name}/*.worker.ts`),
+      "backend/src/kelo/native-worker.ts",
+    ],
     entryNames: "[name]",
     outdir: folder,
     bundle: true,

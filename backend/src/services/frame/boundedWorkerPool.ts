@@ -81,7 +81,7 @@ export class BoundedWorkerPool {
   }
 
   /** Answers what the worker answers. An aborted signal ends the job, and the worker that runs it. */
-  run(task: string, payload: unknown, { signal }: { signal?: AbortSignal } = {}): Promise<unknown> {
+  run<Result>(task: string, payload: unknown, { signal }: { signal?: AbortSignal } = {}): Promise<Result> {
     return this.#jobs.run(task, signal, () => {
       const input = this.#encode(payload);
       if (input.byteLength > this.#maxInputBytes) throw poolError(inputTooLarge);

@@ -12,7 +12,8 @@ export type PoolWorker = {
   terminate(): Promise<unknown>;
 };
 
-export type WorkerAnswer = { id: number; result?: unknown; error?: WorkerFailure };
+/** The result has the type that the caller of `run` names: no type reaches across the border between threads. */
+export type WorkerAnswer = { id: number; result: never; error?: WorkerFailure };
 export type WorkerFailure = { code?: string; status?: number; message?: string };
 
 export type PoolFailure = { code: string; message: string; status?: number };
@@ -46,7 +47,7 @@ type Options<Kind extends string, Worker extends PoolWorker, Input> = {
 type Job<Kind extends string, Input> = JobInput<Kind, Input | undefined> & {
   id: number;
   task: string;
-  finish: (error: HttpError | null, result?: unknown) => void;
+  finish: (outcome: { error: HttpError } | { result: never }) => void;
 };
 
 type Slot<Kind extends string, Worker, Input> = {
@@ -70,7 +71,11 @@ export class JobPool<Kind extends string, Worker extends PoolWorker, Input> {
   }
 
   /** Measures and copies the input only for a job that could still run. The time-out includes the time spent waiting. */
-  async run(task: string, signal: AbortSignal | undefined, prepare: () => JobInput<Kind, Input>): Promise<unknown> {
+  async run<Result>(
+    task: string,
+    signal: AbortSignal | undefined,
+    prepare: () => JobInput<Kind, Input>,
+  ): Promise<Result> {
     const { tasks, limits, failures } = this.#options;
     if (!tasks.includes(task)) throw poolError(failures.unknownTask);
     if (this.#closed) throw poolError(failures.closed);
@@ -87,12 +92,12 @@ export class JobPool<Kind extends string, Worker extends PoolWorker, Input> {
         ...prepared,
         id: ++this.#lastId,
         task,
-        finish(error, result) {
+        finish(outcome) {
           clearTimeout(timer);
           signal?.removeEventListener("abort", abort);
           job.input = undefined;
-          if (error) reject(error);
-          else resolve(result);
+          if ("error" in outcome) reject(outcome.error);
+          else resolve(outcome.result);
         },
       };
       signal?.addEventListener("abort", abort, { once: true });
@@ -106,7 +111,7 @@ export class JobPool<Kind extends string, Worker extends PoolWorker, Input> {
   async close(): Promise<void> {
     const { closed } = this.#options.failures;
     this.#closed = true;
-    for (const job of this.#queue.splice(0)) job.finish(poolError(closed));
+    for (const job of this.#queue.splice(0)) job.finish({ error: poolError(closed) });
     this.#queuedBytes = 0;
     for (const slot of [...this.#slots]) this.#retire(slot, closed);
     await Promise.all(this.#terminations);
@@ -120,7 +125,7 @@ export class JobPool<Kind extends string, Worker extends PoolWorker, Input> {
         slot = this.#idleSlot(job.kind);
       } catch (cause) {
         this.#leaveQueue(job);
-        job.finish(poolError(failures.notStarted, cause));
+        job.finish({ error: poolError(failures.notStarted, cause) });
         continue;
       }
       if (!slot) return;
@@ -166,14 +171,14 @@ export class JobPool<Kind extends string, Worker extends PoolWorker, Input> {
     if (slot.retired || !job || job.id !== id) return;
     slot.job = null;
     slot.worker.unref();
-    job.finish(error ? answeredError(error, this.#options.failures.jobFailed) : null, result);
+    job.finish(error ? { error: answeredError(error, this.#options.failures.jobFailed) } : { result });
     this.#dispatch();
   }
 
   #cancel(job: Job<Kind, Input>, failure: PoolFailure): void {
     if (this.#queue.includes(job)) {
       this.#leaveQueue(job);
-      job.finish(poolError(failure));
+      job.finish({ error: poolError(failure) });
       return;
     }
     const slot = [...this.#slots].find((candidate) => candidate.job === job);
@@ -185,7 +190,7 @@ export class JobPool<Kind extends string, Worker extends PoolWorker, Input> {
     const { job } = slot;
     slot.job = null;
     this.#stop(slot);
-    job?.finish(poolError(failure));
+    job?.finish({ error: poolError(failure) });
     this.#dispatch();
   }
 
