@@ -2,7 +2,7 @@
 import { translate } from "../i18n/useTranslate.js";
 import { selectedBookId } from "./accountStorage.js";
 import { ApiError, errorMessageOf, toApiUnreachableError } from "./apiErrors.js";
-import { isDeviceLocked, lockRefusal } from "./appLockGate.js";
+import { isDeviceLocked, lockRefusal } from "./appLock/appLockGate.js";
 import { isRecord, parseJson } from "./browserStorage.js";
 import { clientVersion } from "./buildInfo.js";
 import { noteServerReachable } from "./connectivity.js";

@@ -1,8 +1,8 @@
 // While this device's workspace lock holds, no request about the books leaves it.
-import { accountScopedStorageKey } from "./accountStorage.js";
-import { readStored, readStoredRecord } from "./browserStorage.js";
-import { isPhoneApplication } from "./desktopBridge.js";
-import { isPathUnder } from "./pathPrefix.js";
+import { accountScopedStorageKey } from "../accountStorage.js";
+import { readStored, readStoredRecord } from "../browserStorage.js";
+import { isPhoneApplication } from "../desktopBridge.js";
+import { isPathUnder } from "../pathPrefix.js";
 
 export const appLockKey = "kelo.appLock.v1";
 export const unlockedFlagKey = "kelo.appLock.sessionUnlocked";
