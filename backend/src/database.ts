@@ -1,14 +1,16 @@
 // The one way to the data. `database` is the client of the present request or job, whatever company's server it speaks to.
 import { AsyncLocalStorage } from "node:async_hooks";
-import { PrismaMariaDb } from "@prisma/adapter-mariadb";
-import { type Prisma, PrismaClient } from "../../generated/prisma/client.js";
+import type { Request } from "express";
+import { runBound } from "./boundContext.js";
+import { createBaseClient } from "./database/baseClient.js";
+import type { AnyClient, DatabaseClient } from "./database/clientTypes.js";
+import { extendDatabaseClient } from "./database/extendDatabaseClient.js";
 import { errorMessage } from "./errors.js";
 import { logger } from "./logging.js";
+import { runWithRoroviClient } from "./services/ledger/roroviWriteContext.js";
 
-export type DatabaseClient = PrismaClient;
-/** What a transaction's callback receives: the same models, but no transaction of its own. */
-export type TransactionClient = Prisma.TransactionClient;
-export type AnyClient = DatabaseClient | TransactionClient;
+export type { AnyClient, DatabaseClient, TransactionClient } from "./database/clientTypes.js";
+export { createBaseClient, extendDatabaseClient };
 
 type Binding = { client: AnyClient; tenantSlug: string | null };
 
@@ -28,9 +30,14 @@ export function getActiveClient(): AnyClient {
   return activeBinding.getStore()?.client ?? getControlPlaneClient();
 }
 
+/** The client of the company that the request's address names; without one, the active client. */
+export function getRequestClient(request: Request): AnyClient {
+  return request.tenantClient ?? getActiveClient();
+}
+
 /** The process's own client; in the hosted service its database holds the registry of companies. */
 export function getControlPlaneClient(): DatabaseClient {
-  processClient ??= createBaseClient(process.env.DATABASE_URL ?? "");
+  processClient ??= extendDatabaseClient(createBaseClient(process.env.DATABASE_URL ?? ""));
   return processClient;
 }
 
@@ -40,8 +47,7 @@ export function getActiveTenantSlug(): string | null {
 
 export function isInTransaction(): boolean {
   const client = activeBinding.getStore()?.client;
-  // A transaction has savepoints under the same name, but no connection to open or close.
-  return client !== undefined && !("$connect" in client);
+  return client !== undefined && !("$transaction" in client);
 }
 
 /** Runs the work with another client in force. The slug is not inherited: pass it on where lines and keys need it. */
@@ -50,7 +56,8 @@ export function runWithClient<Result>(
   work: () => Result,
   { tenantSlug = null }: { tenantSlug?: string | null } = {},
 ): Result {
-  return activeBinding.run({ client: client ?? getControlPlaneClient(), tenantSlug }, work);
+  const active = client ?? getControlPlaneClient();
+  return runBound(activeBinding, { client: active, tenantSlug }, () => runWithRoroviClient(active, work));
 }
 
 export async function disconnectDatabase(): Promise<void> {
@@ -59,21 +66,4 @@ export async function disconnectDatabase(): Promise<void> {
   } catch (error) {
     logger.warn("Database disconnect failed", { message: errorMessage(error) });
   }
-}
-
-export function createBaseClient(databaseUrl: string): DatabaseClient {
-  const url = new URL(databaseUrl);
-  const adapter = new PrismaMariaDb({
-    host: url.hostname.replace(/^\[|\]$/g, ""),
-    port: Number(url.port || 3306),
-    user: decodeURIComponent(url.username),
-    password: decodeURIComponent(url.password),
-    database: decodeURIComponent(url.pathname.slice(1)),
-    connectionLimit: Number(url.searchParams.get("connection_limit") ?? 10),
-    // Tables that only SQL reaches keep their times in UTC.
-    initSql: "SET time_zone = '+00:00'",
-    // Without TLS the server's public key must be asked for, or no account can sign in.
-    allowPublicKeyRetrieval: true,
-  });
-  return new PrismaClient({ adapter, errorFormat: "minimal", transactionOptions: { maxWait: 5000, timeout: 15000 } });
 }

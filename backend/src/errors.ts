@@ -84,7 +84,7 @@ export function errorMessage(error: unknown): string {
 }
 
 /** A field of a caught value, which may be anything. */
-export function field(value: unknown, name: string): unknown {
+export function field(value: unknown, name: string | symbol): unknown {
   return typeof value === "object" && value !== null ? Reflect.get(value, name) : undefined;
 }
 

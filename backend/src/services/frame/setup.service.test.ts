@@ -1,6 +1,6 @@
 // The first start of a company's database, and every later one.
 import { expect, test } from "vitest";
-import { createBaseClient, database, runWithClient } from "../../database.js";
+import { createBaseClient, database, extendDatabaseClient, runWithClient } from "../../database.js";
 import { inFreshDatabase } from "../../testing/freshDatabase.js";
 import { resolveGlAccount } from "../ledger/glDefaults.service.js";
 import { ensureBootstrap, ensureFullSetup, getDefaultLegalEntityId, invalidateSetupCache } from "./setup.service.js";
@@ -31,7 +31,7 @@ test("an empty database gets one company, however many servers ask at once, and 
     );
 
     // A second client is what a second server is to the database.
-    const otherServer = createBaseClient(databaseUrl);
+    const otherServer = extendDatabaseClient(createBaseClient(databaseUrl));
     await Promise.all([
       ensureFullSetup(),
       ensureFullSetup(),

@@ -1,0 +1,45 @@
+// The connections to one physical database, without the layers that every query of a service passes.
+import { PrismaMariaDb } from "@prisma/adapter-mariadb";
+import { PrismaClient } from "../../../generated/prisma/client.js";
+import { logger } from "../logging.js";
+
+export function createBaseClient(databaseUrl: string): PrismaClient {
+  const url = new URL(databaseUrl);
+  const adapter = new PrismaMariaDb({
+    host: url.hostname.replace(/^\[|\]$/g, ""),
+    port: Number(url.port || 3306),
+    user: decodeURIComponent(url.username),
+    password: decodeURIComponent(url.password),
+    database: decodeURIComponent(url.pathname.slice(1)),
+    connectionLimit: Number(url.searchParams.get("connection_limit") ?? 10),
+    // Tables that only SQL reaches keep their times in UTC.
+    initSql: "SET time_zone = '+00:00'",
+    // Without TLS the server's public key must be asked for, or no account can sign in.
+    allowPublicKeyRetrieval: true,
+  });
+  const client = new PrismaClient({
+    adapter,
+    errorFormat: "minimal",
+    transactionOptions: {
+      maxWait: milliseconds("KELO_DB_TRANSACTION_WAIT_MS", 5000),
+      timeout: milliseconds("KELO_DB_TRANSACTION_TIMEOUT_MS", 15_000),
+    },
+    log: [
+      { emit: "event", level: "warn" },
+      { emit: "event", level: "error" },
+    ],
+  });
+  client.$on("warn", ({ message, target }) => logger.warn(withoutArguments(message), { target }));
+  client.$on("error", ({ message, target }) => logger.error(withoutArguments(message), { target }));
+  return client;
+}
+
+/** Above its last line, a message shows the query with all its values: people's names and numbers among them. */
+function withoutArguments(message: string): string {
+  return message.trim().split("\n").at(-1) ?? "";
+}
+
+function milliseconds(setting: string, standard: number): number {
+  const value = Number(process.env[setting]);
+  return Number.isSafeInteger(value) && value > 0 ? value : standard;
+}
