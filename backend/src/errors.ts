@@ -79,6 +79,11 @@ export function isDatabaseLayerError(error: unknown): boolean {
   return /^(PrismaClient\w*Error|DriverAdapterError|SqlError)$/.test(String(field(error, "name") ?? ""));
 }
 
+/** The record would be the second with a value that only one may have. */
+export function isUniqueViolation(error: unknown): boolean {
+  return field(error, "code") === "P2002";
+}
+
 export function errorMessage(error: unknown): string {
   return error instanceof Error ? error.message : String(field(error, "message") ?? error ?? "");
 }

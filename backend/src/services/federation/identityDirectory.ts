@@ -1,0 +1,104 @@
+// The directory of people, which several company databases can share. It records who somebody is; what the person may do
+// stays in each company's own database.
+import type { GlobalIdentity } from "../../../../generated/prisma/client.js";
+import {
+  createBaseClient,
+  type DatabaseClient,
+  extendDatabaseClient,
+  getActiveTenantSlug,
+  getControlPlaneClient,
+  type TransactionClient,
+} from "../../database.js";
+
+export type PublicIdentity = {
+  id: string;
+  username: string;
+  alias: string;
+  address: string;
+  displayName: string;
+  phoneNumber: string | null;
+  avatarDataUrl: string | null;
+  mailboxHosted: false;
+  /** The person's own address is claimed by somebody else. */
+  emailConflict?: boolean;
+};
+
+/** A user of a company's own database, as far as the directory needs it. */
+export type LocalAccount = {
+  id: number;
+  organizationId: number | null;
+  name?: string | null;
+  email?: string | null;
+  legacyLoginEmail?: string | null;
+  phoneNumber?: string | null;
+  avatarDataUrl?: string | null;
+  identity?: PublicIdentity | null;
+};
+
+let ownClient: DatabaseClient | undefined;
+
+export function controlClient(): DatabaseClient {
+  if (!hasOwnDatabase()) return getControlPlaneClient();
+  ownClient ??= extendDatabaseClient(createBaseClient(process.env.CONTROL_PLANE_DATABASE_URL ?? ""));
+  return ownClient;
+}
+
+/** Which company database a local user number belongs to. */
+export function identityScope(): string {
+  const given = getActiveTenantSlug() ?? process.env.KELO_IDENTITY_SCOPE;
+  if (!given && hasOwnDatabase()) {
+    throw new Error("KELO_IDENTITY_SCOPE is required when a separate control-plane database is configured");
+  }
+  const scope = (given || "local").trim().toLowerCase();
+  if (!/^[a-z0-9][a-z0-9_-]{0,79}$/.test(scope)) throw new Error("Invalid identity database scope");
+  return scope;
+}
+
+export function publicIdentity(identity: GlobalIdentity): PublicIdentity;
+export function publicIdentity(identity: GlobalIdentity | null | undefined): PublicIdentity | null;
+export function publicIdentity(identity: GlobalIdentity | null | undefined): PublicIdentity | null {
+  if (!identity) return null;
+  return {
+    id: identity.id,
+    username: identity.username,
+    alias: identity.alias,
+    address: identity.alias,
+    displayName: identity.displayName,
+    phoneNumber: identity.phoneNumber || null,
+    avatarDataUrl: identity.avatarDataUrl || null,
+    mailboxHosted: false,
+  };
+}
+
+/** The membership of a local user, by its unique key. */
+export function membershipKey({ id, organizationId }: { id: number; organizationId: number }) {
+  return {
+    scopeKey_organizationId_localUserId: { scopeKey: identityScope(), organizationId, localUserId: id },
+  };
+}
+
+/** The directory's own history: who changed what about a person. */
+export async function recordIdentityEvent(
+  transaction: TransactionClient,
+  event: {
+    identityId: string;
+    actorUserId: number;
+    action: string;
+    details: Record<string, string | number | string[]>;
+  },
+): Promise<void> {
+  await transaction.globalIdentityEvent.create({
+    data: {
+      globalIdentityId: event.identityId,
+      actorScopeKey: identityScope(),
+      actorUserId: event.actorUserId,
+      action: event.action,
+      details: event.details,
+    },
+  });
+}
+
+function hasOwnDatabase(): boolean {
+  const { CONTROL_PLANE_DATABASE_URL: url, DATABASE_URL: processUrl } = process.env;
+  return Boolean(url) && url !== processUrl;
+}
