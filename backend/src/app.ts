@@ -5,6 +5,11 @@ import express, { type Express } from "express";
 import type { Logger } from "../../lib/kelo-structured-log.js";
 import { alive, ready, root } from "./controllers/frame/probes.controller.js";
 import { logger } from "./logging.js";
+import {
+  hydrateAuthUser,
+  requireAuthUnlessPublic,
+  requireMfaEnrollmentIfPolicyRequires,
+} from "./middleware/auth.middleware.js";
 import { createCorsOptions } from "./middleware/corsOptions.js";
 import { appErrorHandler, notFoundHandler } from "./middleware/error.middleware.js";
 import { parseJsonBody } from "./middleware/jsonBody.middleware.js";
@@ -31,10 +36,11 @@ export function createApp({ log = logger }: { log?: Logger } = {}): Express {
   app.use(assignRequestIdAndHeaders(log));
   app.get("/readyz", ready());
   app.get("/healthz", alive);
-  if (!process.env.DESKTOP_ENV_PATH) app.use(...webClient());
+  if (!process.env.DESKTOP_ENV_PATH) for (const step of webClient()) app.use(step);
   app.use(parseJsonBody);
 
   // Who asks: first the company's workspace, then the person.
+  app.use(requireAuthUnlessPublic, hydrateAuthUser, requireMfaEnrollmentIfPolicyRequires);
 
   // In which book: from here on, only its records can be reached.
 

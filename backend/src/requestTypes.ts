@@ -1,15 +1,12 @@
 // What the request chain adds to each request, in the order in which its steps set it.
 import type { Logger } from "../../lib/kelo-structured-log.js";
 import type { DatabaseClient } from "./database.js";
+import type { ActiveSession } from "./services/identity/authSession.service.js";
+import type { PasswordRequirements } from "./services/identity/passwordRules.js";
+import type { RequestIdentity } from "./services/identity/requestIdentity.service.js";
 
 /** The signed-in user as every gate and handler sees it: loaded once for each request. */
-export type AuthUser = {
-  id: number;
-  organizationId: number | null;
-  email: string;
-  name: string | null;
-  privileges: string[];
-};
+export type AuthUser = RequestIdentity & PasswordRequirements;
 
 /** The company workspace that a request of the hosted service was sent to. */
 export type RequestTenant = { id: number; slug: string; databaseName: string };
@@ -22,8 +19,13 @@ declare global {
       log: Logger;
       tenant?: RequestTenant;
       tenantClient?: DatabaseClient;
-      /** Present on every route that is not public. */
+      /** The request comes from the desktop program that started this server. */
+      desktopSetupTokenValidated?: boolean;
+      /** These are present on every route that is not public. */
       authUserId?: number;
+      authSession?: ActiveSession;
+      authToken?: string;
+      authTransport?: "bearer" | "cookie";
       authUser?: AuthUser;
     }
   }
