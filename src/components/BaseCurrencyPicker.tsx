@@ -4,6 +4,7 @@ import { WORLD_CURRENCIES, worldCurrencyByCode } from "../../lib/worldCurrencies
 import { Button } from "../design-system/Button.js";
 import { Input } from "../design-system/Input.js";
 import { SearchableSelect } from "../design-system/SearchableSelect.js";
+import { useUiLanguage } from "../i18n/uiLanguage.js";
 import { useTranslate } from "../i18n/useTranslate.js";
 
 type BaseCurrencyPickerProps = {
@@ -22,9 +23,13 @@ export function BaseCurrencyPicker({
   busy = false,
 }: BaseCurrencyPickerProps) {
   const translate = useTranslate();
+  const { language, locale } = useUiLanguage();
   const current = worldCurrencyByCode(value);
   const canChange = editable && !busy;
-  const labelOf = ({ code, name }: { code: string; name: string }) => `${code} — ${translate(name)}`;
+  // Browsers know the names of currencies in every language.
+  const names = new Intl.DisplayNames([locale], { type: "currency" });
+  const labelOf = ({ code, name }: { code: string; name: string }) =>
+    `${code} — ${language === "en" ? name : names.of(code)}`;
   const usable = WORLD_CURRENCIES.filter((currency) => !isTooPrecise(currency.code)).map((currency) => ({
     value: currency.code,
     label: labelOf(currency),

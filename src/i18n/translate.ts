@@ -50,8 +50,8 @@ export function subscribeTranslationLoads(listener: () => void): () => void {
 export function translateText(language: string, text: string, values?: TextValues): string {
   const id = normalizeLanguage(language);
   const translation = findTranslation(id, text);
-  if (translation !== undefined) return fill(chooseForm(id, translation, values), values);
-  return fill(text, values);
+  if (translation !== undefined) return formatTemplate(chooseForm(id, translation, values), values);
+  return formatTemplate(text, values);
 }
 
 /** The same for a finished English sentence from the server, in which names and figures are already filled in. */
@@ -63,9 +63,17 @@ export function translateFinishedText(language: string, text: string): string {
     const match = pattern.exec(text);
     if (!match) continue;
     const values = Object.fromEntries(names.map((name, index) => [name, match[index + 1] ?? ""]));
-    return fill(chooseForm(id, translation, values), values);
+    return formatTemplate(chooseForm(id, translation, values), values);
   }
   return text;
+}
+
+/** Replaces each {name} by its value, and leaves those without one as they are. */
+export function formatTemplate(template: string, values?: TextValues): string {
+  if (!values) return template;
+  return template.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
+  );
 }
 
 async function loadFile(language: LanguageId, path: string): Promise<void> {
@@ -109,14 +117,6 @@ function chooseForm(language: LanguageId, translation: Translation, values: Text
   const count = Number(String(values?.count ?? 0).replaceAll(",", ""));
   const rule = new Intl.PluralRules(languageOf(language).locale).select(Number.isFinite(count) ? count : 0);
   return translation[rule] ?? translation.other ?? "";
-}
-
-/** Replaces each {name} by its value, and leaves those without one as they are. */
-function fill(template: string, values: TextValues | undefined): string {
-  if (!values) return template;
-  return template.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
-    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
-  );
 }
 
 function templatesOf(language: LanguageId): NonNullable<Table["templates"]> {

@@ -4,14 +4,22 @@ import { buttonClasses, IconButton } from "../../design-system/Button.js";
 import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { LockIcon, SettingsIcon } from "../../design-system/icons.js";
 import { StatusBadge } from "../../design-system/StatusBadge.js";
-import { useTranslate } from "../../i18n/useTranslate.js";
+import { textsToTranslate, useTranslate } from "../../i18n/useTranslate.js";
 import { useAccountingBook } from "../../lib/useAccountingBook.js";
+
+const statusTexts: Record<string, string> = textsToTranslate({
+  active: "active",
+  opening: "opening",
+  closed: "closed",
+  archived: "archived",
+});
 
 export function AccountingBookBar({ canManage = true }: { canManage?: boolean }) {
   const translate = useTranslate();
   const { books, selectedBook, switchBook, lockBook } = useAccountingBook();
   if (!selectedBook) return null;
   const status = selectedBook.status?.toLowerCase() || "active";
+  const statusName = (value: string) => translate(statusTexts[value || "active"] ?? value);
   return (
     <section aria-label={translate("Current accounting book")} className="flex min-w-0 items-center gap-1.5">
       {books.length > 1 ? (
@@ -24,7 +32,7 @@ export function AccountingBookBar({ canManage = true }: { canManage?: boolean })
           onChange={switchBook}
           options={books.map((book) => ({
             value: book.id,
-            label: `${book.name} (${translate(book.status || "active")})`,
+            label: `${book.name} (${statusName(book.status)})`,
           }))}
         />
       ) : (
@@ -33,8 +41,8 @@ export function AccountingBookBar({ canManage = true }: { canManage?: boolean })
         </span>
       )}
       {status !== "active" && (
-        <span title={translate("Book status: {status}", { status: translate(status) })}>
-          <StatusBadge tone="warning">{translate(status)}</StatusBadge>
+        <span title={translate("Book status: {status}", { status: statusName(status) })}>
+          <StatusBadge tone="warning">{statusName(status)}</StatusBadge>
         </span>
       )}
       {selectedBook.passwordProtected && selectedBook.unlocked && (

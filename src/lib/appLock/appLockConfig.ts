@@ -1,5 +1,5 @@
 // How the workspace lock of the signed-in person is set up on this device, and where that is kept.
-import { translate } from "../../i18n/useTranslate.js";
+import { textToTranslate, translate } from "../../i18n/useTranslate.js";
 import { accountScopedStorageKey } from "../accountStorage.js";
 import { isRecord, readStoredRecord, writeStored } from "../browserStorage.js";
 import { clientPlatform } from "../desktopBridge.js";
@@ -40,7 +40,7 @@ const noBiometrics: BiometricEnrolment = {
   provider: null,
   biometricType: "platform",
   createdAt: null,
-  label: "Device biometrics",
+  label: textToTranslate("Device biometrics"),
 };
 
 /** Never fails: what cannot be read counts as no lock. */

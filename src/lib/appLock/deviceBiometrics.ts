@@ -44,7 +44,7 @@ export async function enrollAppLockBiometric(
   if (!status.available) {
     throw new Error(status.reason || translate("Device biometric authentication is not available on this computer."));
   }
-  if (!(await askDevice("Verify your identity to enroll Kelo Rorovi biometric unlock"))) {
+  if (!(await askDevice(translate("Verify your identity to enroll Kelo Rorovi biometric unlock")))) {
     throw new Error(translate("Biometric enrollment was not verified by the device."));
   }
   const biometric: BiometricEnrolment = {
@@ -64,14 +64,14 @@ export async function unlockWithDeviceBiometrics({ signal }: Abortable = {}): Pr
   if (!config.biometric.enabled || blockedForMs(config) > 0) return false;
   const { available } = await readNativeBiometricStatus({ signal });
   if (!available) return false;
-  const isVerified = await askDevice("Verify your identity to unlock Kelo Rorovi");
+  const isVerified = await askDevice(translate("Verify your identity to unlock Kelo Rorovi"));
   if (isVerified) writeAppLockConfig({ ...config, retry: noRetries });
   else countFailedAttempt(config);
   return isVerified;
 }
 
 async function askDevice(message: string): Promise<boolean> {
-  const answer = await window.desktop?.verifyNativeBiometric?.(translate(message));
+  const answer = await window.desktop?.verifyNativeBiometric?.(message);
   return answer?.verified === true;
 }
 
