@@ -38,14 +38,14 @@ export async function prepareTestDatabase() {
 }
 
 /**
- * A server on a fresh copy, for the process that asks: it ends, and the copy with it, when that process does.
+ * A server on a fresh copy, for the process that asks: it ends, and its folder with it, when that process does.
  * @param {string} prepared
  */
 export async function startTestDatabase(prepared) {
   const folder = mkdtempSync(join(workPlace(), workFolderPrefix));
   takeLock(join(folder, "owner"));
   await copyDataFolder(prepared, join(folder, "data"));
-  return startDatabaseServer({
+  const server = await startDatabaseServer({
     program: await mysqlProgram(),
     dataFolder: join(folder, "data"),
     password,
@@ -54,6 +54,7 @@ export async function startTestDatabase(prepared) {
     signal: "KILL",
     removeAfter: folder,
   });
+  return { ...server, folder };
 }
 
 /** What a machine that lost its power, or a kill of everything at once, has left behind. */

@@ -1,4 +1,5 @@
-// Gives a test worker its own database server, before anything that reads DATABASE_URL is loaded.
+// Gives a test worker its own database server and data folder, before anything that reads where they are is loaded.
+import { join } from "node:path";
 import { inject } from "vitest";
 import { startTestDatabase } from "../../../scripts/testDatabase.mjs";
 
@@ -7,5 +8,6 @@ if (!process.env.KELO_TEST_WORKER) {
   const server = await startTestDatabase(inject("preparedDatabase"));
   process.env.KELO_TEST_WORKER = "1";
   process.env.DATABASE_URL = server.url;
+  process.env.KELO_AUDIT_DATA_DIR = join(server.folder, "audit");
   process.env.AUTH_SECRET = "only-for-tests-and-never-anywhere-else";
 }

@@ -1,0 +1,159 @@
+// Puts each audit event into the one chain of its database, or into the recovery journal while the database cannot take it.
+import { createHash } from "node:crypto";
+import { setTimeout as wait } from "node:timers/promises";
+import { Prisma } from "../../../../generated/prisma/client.js";
+import { database, isInTransaction, type TransactionClient } from "../../database.js";
+import { field } from "../../errors.js";
+import { logger } from "../../logging.js";
+import { type AuditEvent, type ChainedEvent, chainEvent, type UnchainedEvent } from "./auditEvent.js";
+import { appendToJournal, journalPathOf, readJournal, readLegacyEvents, readPending } from "./auditFiles.js";
+
+type ChainHead = {
+  hash: string | null;
+  legacyImported: boolean;
+  fallbackOffset: bigint;
+  fallbackFile: string | null;
+};
+
+const attempts = 3;
+const rowsPerInsert = 500;
+
+const pendingAppends = new Set<Promise<unknown>>();
+
+/** Answers the event as it was stored, or as it was journalled; fails only when neither could be done. */
+export function append(legacyPath: string, event: UnchainedEvent): Promise<AuditEvent> {
+  const appended = store(legacyPath, event);
+  pendingAppends.add(appended);
+  const settle = () => pendingAppends.delete(appended);
+  appended.then(settle, settle);
+  return appended;
+}
+
+/** Resolves when every event recorded so far has found its place, or has failed to. */
+export async function flushAuditEvents(): Promise<void> {
+  await Promise.allSettled([...pendingAppends]);
+}
+
+export async function getHeadHash(): Promise<string | null> {
+  const [head] = await database.$queryRaw<{ hash: string | null }[]>`SELECT hash FROM audit_chain_head WHERE id = 1`;
+  return head?.hash ?? null;
+}
+
+/** What the files know of the trail, for when the database cannot be asked. */
+export async function readFallback(legacyPath: string): Promise<{ events: AuditEvent[] }> {
+  const legacyEvents = await readLegacyEvents(legacyPath);
+  const events = new Map<string, AuditEvent>();
+  for (const event of [...(await readJournal(journalPathOf(legacyPath))), ...legacyEvents]) {
+    if (!events.has(event.id)) events.set(event.id, event);
+  }
+  return { events: [...events.values()] };
+}
+
+async function store(legacyPath: string, event: UnchainedEvent): Promise<AuditEvent> {
+  try {
+    return await appendCore(legacyPath, event);
+  } catch {
+    await appendToJournal(journalPathOf(legacyPath), event);
+    logger.warn("[audit] Database audit unavailable; event persisted to the recovery journal.");
+    return { ...event, previousHash: null, hash: null, pending: true };
+  }
+}
+
+async function appendCore(legacyPath: string, event: UnchainedEvent): Promise<ChainedEvent> {
+  // Inside somebody's transaction the event stands or falls with what it tells of.
+  if (isInTransaction()) return extendChain(database, legacyPath, event);
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      return await database.$transaction((transaction) => extendChain(transaction, legacyPath, event), {
+        timeout: 60_000,
+      });
+    } catch (error) {
+      if (attempt === attempts || !isWriteConflict(error)) throw error;
+      await wait(attempt * 10);
+    }
+  }
+}
+
+async function extendChain(
+  transaction: TransactionClient,
+  legacyPath: string,
+  event: UnchainedEvent,
+): Promise<ChainedEvent> {
+  const journalPath = journalPathOf(legacyPath);
+  const journalMark = createHash("sha256").update(journalPath).digest("hex");
+  const head = await lockHead(transaction);
+  const headHash = head.legacyImported ? head.hash : await importLegacyEvents(transaction, legacyPath);
+  const from = head.fallbackFile === journalMark ? Number(head.fallbackOffset) : 0;
+  const { events: backlog, position } = await readPending(journalPath, from);
+
+  const { chained, newHead } = await chainNewEvents(transaction, [...backlog, event], headHash);
+  await transaction.$executeRaw`
+    UPDATE audit_chain_head
+    SET hash = ${newHead}, legacyImported = TRUE, fallbackOffset = ${position}, fallbackFile = ${journalMark}
+    WHERE id = 1`;
+  return chained;
+}
+
+/** Whoever extends the chain holds this one row, so that all processes on a database extend one chain in one order. */
+async function lockHead(transaction: TransactionClient): Promise<ChainHead> {
+  // Not INSERT IGNORE: that shares the lock of an existing row, and two sharers who both want more of it never end.
+  await transaction.$executeRaw`INSERT INTO audit_chain_head (id) VALUES (1) ON DUPLICATE KEY UPDATE id = id`;
+  const [head] = await transaction.$queryRaw<ChainHead[]>`
+    SELECT hash, legacyImported, fallbackOffset, fallbackFile FROM audit_chain_head WHERE id = 1 FOR UPDATE`;
+  if (!head) throw new Error("The head of the audit chain is missing.");
+  return { ...head, legacyImported: Boolean(head.legacyImported) };
+}
+
+/** Links the events in their order. One that is in the chain already, replayed a second time, keeps its place. */
+async function chainNewEvents(transaction: TransactionClient, events: UnchainedEvent[], headHash: string | null) {
+  // A locking read, since an older picture of the table may belong to the transaction that we are in.
+  const known = await transaction.$queryRaw<{ id: string; previous_hash: string | null; hash: string }[]>`
+    SELECT id, previous_hash, hash FROM audit_event_log
+    WHERE id IN (${Prisma.join(events.map(({ id }) => id))}) FOR SHARE`;
+  const links = new Map(known.map((row) => [row.id, { previousHash: row.previous_hash, hash: row.hash }]));
+  const added: ChainedEvent[] = [];
+  let newHead = headHash;
+  for (const event of events) {
+    if (links.has(event.id)) continue;
+    const chained = chainEvent(event, newHead);
+    links.set(event.id, chained);
+    added.push(chained);
+    newHead = chained.hash;
+  }
+  await insertEvents(transaction, added);
+
+  const event = events.at(-1);
+  const link = event && links.get(event.id);
+  if (!event || !link) throw new Error("An audit event was not chained.");
+  return { chained: { ...event, previousHash: link.previousHash, hash: link.hash }, newHead };
+}
+
+/** Once for each database: takes over the file of earlier versions, and answers the hash that the chain goes on from. */
+async function importLegacyEvents(transaction: TransactionClient, legacyPath: string): Promise<string | null> {
+  const events = await readLegacyEvents(legacyPath);
+  await insertEvents(transaction, events.toReversed());
+  const [newestRow] = await transaction.$queryRaw<{ occurred_at: Date; hash: string }[]>`
+    SELECT occurred_at, hash FROM audit_event_log ORDER BY occurred_at DESC, id DESC LIMIT 1`;
+  const [newestEvent] = events;
+  const fileIsNewer = newestEvent && (!newestRow || new Date(newestEvent.at) >= newestRow.occurred_at);
+  return (fileIsNewer ? newestEvent.hash : newestRow?.hash) ?? null;
+}
+
+async function insertEvents(transaction: TransactionClient, events: ChainedEvent[]): Promise<void> {
+  for (let start = 0; start < events.length; start += rowsPerInsert) {
+    const rows = events.slice(start, start + rowsPerInsert).map(
+      (event) => Prisma.sql`(${event.id}, ${new Date(event.at)}, ${event.action}, ${event.area}, ${event.success},
+        ${event.details === null || event.details === undefined ? null : JSON.stringify(event.details)},
+        ${event.actorId ?? null}, ${event.actorName ?? null}, ${event.ip ?? null}, ${event.userAgent ?? null},
+        ${event.entityType ?? null}, ${event.entityId ?? null}, ${event.previousHash ?? null}, ${event.hash})`,
+    );
+    await transaction.$executeRaw`
+      INSERT INTO audit_event_log (id, occurred_at, action_key, area_key, is_success, details_json, actor_id, actor_name,
+                                   ip_address, user_agent, entity_type, entity_id, previous_hash, hash)
+      VALUES ${Prisma.join(rows)} ON DUPLICATE KEY UPDATE id = audit_event_log.id`;
+  }
+}
+
+function isWriteConflict(error: unknown): boolean {
+  return field(error, "code") === "P2034" || /\b1213\b/.test(String(field(error, "message")));
+}
