@@ -123,9 +123,10 @@ export async function companyAccountingDateKey({
 
 /** A time, a count of milliseconds or an ISO 8601 text; null for anything else. Looser texts would be guessed at. */
 export function instantOrNull(value: unknown): Date | null {
-  const isIsoText = typeof value === "string" && /^\d{4}-\d\d-\d\d([T ]\d\d:\d\d.*)?$/.test(value.trim());
-  if (!isIsoText && typeof value !== "number" && !(value instanceof Date)) return null;
-  const instant = new Date(isIsoText ? String(value).trim() : value);
+  const text = typeof value === "string" ? value.trim() : null;
+  if (text !== null && !(/^\d{4}-\d\d-\d\d([T ]\d\d:\d\d.*)?$/.test(text) && isRealDay(text.slice(0, 10)))) return null;
+  if (text === null && typeof value !== "number" && !(value instanceof Date)) return null;
+  const instant = new Date(text ?? Number(value));
   return Number.isNaN(instant.getTime()) ? null : instant;
 }
 
@@ -169,12 +170,14 @@ async function companyTimezone({ legalEntityId, policySettings, client = databas
 
 function parseDateKey(dateKey: string, label = "date"): string {
   const key = dateKey.trim();
-  const instant = isDateKey(key) ? midnight(key) : null;
-  // A day that the month lacks would roll over into the next.
-  if (!instant || Number.isNaN(instant.getTime()) || keyOf(instant) !== key) {
-    throw badRequest(`${label} must be a valid YYYY-MM-DD accounting date`);
-  }
+  if (!isDateKey(key) || !isRealDay(key)) throw badRequest(`${label} must be a valid YYYY-MM-DD accounting date`);
   return key;
+}
+
+/** JavaScript takes 31 February for a day in March. */
+function isRealDay(dateKey: string): boolean {
+  const instant = midnight(dateKey);
+  return !Number.isNaN(instant.getTime()) && keyOf(instant) === dateKey;
 }
 
 function midnight(dateKey: string): Date {

@@ -1,0 +1,10 @@
+// For services that take part in a caller's transaction where there is one, and need one of their own where there is none.
+import { type AnyClient, database, getActiveClient, type TransactionClient } from "./database.js";
+
+export function inTransaction<Result>(
+  client: AnyClient,
+  work: (transaction: TransactionClient) => Promise<Result>,
+): Promise<Result> {
+  const active = client === database ? getActiveClient() : client;
+  return "$connect" in active ? active.$transaction(work) : work(active);
+}
