@@ -1,5 +1,6 @@
 // Builds the web client into dist/client, and serves it in development with the API behind it.
 import { randomBytes } from "node:crypto";
+import { readFileSync } from "node:fs";
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
@@ -11,8 +12,11 @@ const builtAt = new Date().toISOString();
 const buildId = `${packageFile.version}-${builtAt.replace(/\D/g, "").slice(0, 14)}-${randomBytes(4).toString("hex")}`;
 
 export default defineConfig({
-  plugins: [react(), tailwind(), versionFile()],
-  define: { __KELO_VERSION__: JSON.stringify(packageFile.version), __KELO_BUILD_ID__: JSON.stringify(buildId) },
+  plugins: [react(), tailwind(), versionFile(), scriptBeforePaint()],
+  define: {
+    "import.meta.env.KELO_VERSION": JSON.stringify(packageFile.version),
+    "import.meta.env.KELO_BUILD_ID": JSON.stringify(buildId),
+  },
   build: { outDir: "dist/client", emptyOutDir: true, target: "es2022", chunkSizeWarningLimit: 1000 },
   server: {
     host: "127.0.0.1",
@@ -33,6 +37,25 @@ function versionFile(): Plugin {
     name: "version-file",
     generateBundle() {
       this.emitFile({ type: "asset", fileName: "version.json", source: JSON.stringify(version) });
+    },
+  };
+}
+
+/** Adds the one script that the page waits for, under a name that changes with it, as all files here may be kept for good. */
+function scriptBeforePaint(): Plugin {
+  const path = "src/beforePaint.js";
+  return {
+    name: "script-before-paint",
+    buildStart() {
+      if (this.environment.mode !== "build") return;
+      this.emitFile({ type: "asset", name: "beforePaint.js", source: readFileSync(path) });
+    },
+    transformIndexHtml: {
+      order: "post",
+      handler(_html, { bundle }) {
+        const asset = Object.values(bundle ?? {}).find(({ fileName }) => fileName.includes("beforePaint"));
+        return [{ tag: "script", attrs: { src: `/${asset?.fileName ?? path}` }, injectTo: "head-prepend" }];
+      },
     },
   };
 }

@@ -2,6 +2,7 @@
 import { useState } from "react";
 import { currentUiLocale } from "../i18n/uiLanguage.js";
 import { currencyDecimals, decimalSeparator, formatMoney } from "../lib/moneyFormat.js";
+import { readTypedAmount } from "../lib/typedAmount.js";
 import { classNames } from "./classNames.js";
 import type { FieldControlProps } from "./fieldContext.js";
 import { Input, type InputProps } from "./Input.js";
@@ -52,19 +53,4 @@ export function AmountInput({
       />
     </span>
   );
-}
-
-/** "1,250.50", "1 250,50" and "۱۲۵۰" as decimal text. What is no number stays as typed, for the form to refuse. */
-export function readTypedAmount(typed: string): string {
-  const latin = typed.normalize("NFKC").replace(/[\u0660-\u0669\u06f0-\u06f9\u0966-\u096f]/g, (digit) => {
-    const code = digit.charCodeAt(0);
-    return String(code >= 0x0966 ? code - 0x0966 : code >= 0x06f0 ? code - 0x06f0 : code - 0x0660);
-  });
-  const separator = decimalSeparator(currentUiLocale());
-  const plain = latin.replace(/[\s'’٬]/g, "").replace("٫", separator);
-  const grouping = separator === "," ? "." : ",";
-  // A single point or comma with other than three digits after it can only mean decimals.
-  const isForeignPoint =
-    !plain.includes(separator) && new RegExp(`^-?\\d*\\${grouping}(\\d{1,2}|\\d{4,})$`).test(plain);
-  return isForeignPoint ? plain.replace(grouping, ".") : plain.replaceAll(grouping, "").replace(separator, ".");
 }

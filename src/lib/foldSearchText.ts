@@ -1,7 +1,7 @@
 // Makes typed text and labels comparable in every script: without case, accents, digit forms and punctuation.
 
 export function foldSearchText(value: unknown): string {
-  return String(value ?? "")
+  const text = String(value ?? "")
     .normalize("NFKC")
     .toLowerCase()
     .replace(/\p{Script=Latin}\p{M}*/gu, (letter) => letter.normalize("NFD").replace(/\p{M}/gu, ""))
@@ -9,8 +9,8 @@ export function foldSearchText(value: unknown): string {
     .replace(/[أإآٱ]/g, "ا")
     .replace(/ي/g, "ی")
     .replace(/ك/g, "ک")
-    .replace(/[\u200b-\u200f\u202a-\u202e\u2066-\u2069]/g, "")
-    .replace(/[\u0660-\u0669\u06f0-\u06f9\u0966-\u096f]/g, (digit) => String(digitValue(digit)))
+    .replace(/[\u200b-\u200f\u202a-\u202e\u2066-\u2069]/g, "");
+  return latinDigits(text)
     .replace(/[^\p{L}\p{N}\p{M}\s]/gu, " ")
     .replace(/\s+/g, " ")
     .trim();
@@ -24,9 +24,10 @@ export function searchTextOf(
   return foldSearchText(texts.flatMap((text) => (text ? [text, translate(text)] : [])).join(" "));
 }
 
-/** Arabic, Persian and Devanagari digits each follow their zero. */
-function digitValue(digit: string): number {
-  const code = digit.charCodeAt(0);
-  const zero = [0x0966, 0x06f0, 0x0660].find((first) => code >= first) ?? code;
-  return code - zero;
+/** Arabic, Persian and Devanagari digits as 0 to 9. Each script's digits follow its zero. */
+export function latinDigits(text: string): string {
+  return text.replace(/[\u0660-\u0669\u06f0-\u06f9\u0966-\u096f]/g, (digit) => {
+    const code = digit.charCodeAt(0);
+    return String(code - ([0x0966, 0x06f0, 0x0660].find((zero) => code >= zero) ?? code));
+  });
 }
