@@ -61,15 +61,15 @@ export async function readJson<Value>(filePath: string, fallback: () => Value): 
   return JSON.parse(text);
 }
 
+export function writeJsonAtomic(filePath: string, value: unknown, assertOwned?: () => void): Promise<void> {
+  return replaceFile(filePath, JSON.stringify(value), assertOwned);
+}
+
 /** Readers see the old file or the new one, also after a loss of power. */
-export async function writeJsonAtomic(
-  filePath: string,
-  value: unknown,
-  assertOwned: () => void = () => {},
-): Promise<void> {
+export async function replaceFile(filePath: string, text: string, assertOwned: () => void = () => {}): Promise<void> {
   const temporaryPath = `${filePath}.${randomUUID()}.tmp`;
   try {
-    await writeThrough(temporaryPath, JSON.stringify(value));
+    await writeThrough(temporaryPath, text);
     assertOwned();
     await rename(temporaryPath, filePath);
     if (process.platform !== "win32") await flushFolder(dirname(filePath));

@@ -1,7 +1,7 @@
 // One person's identity across every workspace that shares the directory: the name, the alias to sign in with, the profile.
 import type { GlobalIdentity, User } from "../../../../generated/prisma/client.js";
 import { type AnyClient, database, getActiveClient } from "../../database.js";
-import { conflict, field, isUniqueViolation, notFound } from "../../errors.js";
+import { conflict, field, internal, isUniqueViolation, notFound } from "../../errors.js";
 import { areAliasesMailboxes, isIdentityAlias, isLegacyInternalAlias, isReservable } from "./identityAddresses.js";
 import {
   aliasOf,
@@ -234,7 +234,7 @@ async function publish(user: Member): Promise<FoundIdentity> {
     await createIdentity(user, { localUser: user, claimEmail: false });
   }
   const published = await findIdentity(user);
-  if (!published) throw new Error("Identity membership could not be loaded");
+  if (!published) throw internal("Identity membership could not be loaded");
   return published;
 }
 

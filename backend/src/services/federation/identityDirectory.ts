@@ -1,5 +1,6 @@
 // The directory of people, which several company databases can share. It records who somebody is; what the person may do
 // stays in each company's own database.
+
 import type { GlobalIdentity } from "../../../../generated/prisma/client.js";
 import {
   createBaseClient,
@@ -9,6 +10,7 @@ import {
   getControlPlaneClient,
   type TransactionClient,
 } from "../../database.js";
+import { internal } from "../../errors.js";
 
 export type PublicIdentity = {
   id: string;
@@ -47,10 +49,10 @@ export function controlClient(): DatabaseClient {
 export function identityScope(): string {
   const given = getActiveTenantSlug() ?? process.env.KELO_IDENTITY_SCOPE;
   if (!given && hasOwnDatabase()) {
-    throw new Error("KELO_IDENTITY_SCOPE is required when a separate control-plane database is configured");
+    throw internal("KELO_IDENTITY_SCOPE is required when a separate control-plane database is configured");
   }
   const scope = (given || "local").trim().toLowerCase();
-  if (!/^[a-z0-9][a-z0-9_-]{0,79}$/.test(scope)) throw new Error("Invalid identity database scope");
+  if (!/^[a-z0-9][a-z0-9_-]{0,79}$/.test(scope)) throw internal("Invalid identity database scope");
   return scope;
 }
 

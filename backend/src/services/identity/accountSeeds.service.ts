@@ -1,5 +1,7 @@
 // What must exist before anybody signs in: the roles and, on a developer's machine alone, accounts to start with.
+
 import { database } from "../../database.js";
+import { internal } from "../../errors.js";
 import { getBootstrapDeveloperEmail, normalizeLoginEmail } from "./loginAddress.js";
 import { getOrganizationId } from "./organization.service.js";
 import { isStrongPassword } from "./passwordRules.js";
@@ -59,7 +61,7 @@ async function assignOwnerRole(userId: number, organizationId: number): Promise<
   const role = await database.role.findUnique({
     where: { organizationId_name: { organizationId, name: "owner" } },
   });
-  if (!role) throw new Error("owner role missing");
+  if (!role) throw internal("owner role missing");
   await database.userRole.createMany({ data: [{ userId, roleId: role.id }], skipDuplicates: true });
 }
 

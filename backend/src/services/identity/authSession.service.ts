@@ -1,6 +1,8 @@
 // The record behind every session token: a token counts only while its session is live, so that it can be ended at once.
+
 import { randomBytes } from "node:crypto";
 import { type AnyClient, getActiveClient } from "../../database.js";
+import { internal } from "../../errors.js";
 import { createToken, sha256Hex, verifyTokenPayload } from "./authToken.service.js";
 import { describeUserAgent } from "./deviceLabel.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
@@ -69,7 +71,7 @@ export async function createSessionForUser(
     expiresInSeconds: options.expiresInSeconds ?? settings.sessionLifetimeHours * 60 * 60,
   });
   const payload = verifyTokenPayload(token);
-  if (!payload?.sessionId) throw new Error("session_token_generation_failed");
+  if (!payload?.sessionId) throw internal("session_token_generation_failed");
 
   const userAgent = options.userAgent?.slice(0, 255) || null;
   const trust = activeTrustMetadata(options, settings.trustedDevicePolicy, now);

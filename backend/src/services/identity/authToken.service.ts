@@ -1,6 +1,8 @@
 // The session token: a short signed text that names the user, the session and the second at which it ends.
+
 import { createHash, createHmac, timingSafeEqual } from "node:crypto";
 import { isRecord } from "../../../../lib/isRecord.js";
+import { internal } from "../../errors.js";
 
 export type TokenPayload = { userId: number; exp: number; sessionId: string | null };
 
@@ -14,8 +16,8 @@ export function createToken(
   { sessionId, expiresInSeconds }: { sessionId: string; expiresInSeconds?: number },
 ): string {
   const secret = process.env.AUTH_SECRET;
-  if (!secret) throw new Error("AUTH_SECRET is required");
-  if (secret.length < 32) throw new Error("AUTH_SECRET must be at least 32 characters");
+  if (!secret) throw internal("AUTH_SECRET is required");
+  if (secret.length < 32) throw internal("AUTH_SECRET must be at least 32 characters");
   const exp = Math.floor(Date.now() / 1000) + (expiresInSeconds || sevenDaysInSeconds);
   const payload = Buffer.from(JSON.stringify({ userId, exp, sessionId })).toString("base64url");
   return `${payload}.${sign(payload, secret)}`;

@@ -1,5 +1,7 @@
 // bcrypt as this system has always used it. It takes a quarter of a second on purpose, so requests leave it to the workers.
+
 import bcrypt from "bcrypt";
+import { internal } from "../../errors.js";
 
 /** The only cost ever written. */
 export const PASSWORD_COST = 12;
@@ -11,8 +13,8 @@ export const PASSWORD_MAX_BYTES = 72;
 const encodedForm = /^\$2([aby])\$(\d{2})\$[./A-Za-z0-9]{53}$/;
 
 export function hashSync(password: string, rounds: number = PASSWORD_COST): string {
-  if (rounds !== PASSWORD_COST) throw new Error("Password work factor must remain 12");
-  if (isTooLongForBcrypt(password)) throw new Error("Password must use at most 72 UTF-8 bytes");
+  if (rounds !== PASSWORD_COST) throw internal("Password work factor must remain 12");
+  if (isTooLongForBcrypt(password)) throw internal("Password must use at most 72 UTF-8 bytes");
   return bcrypt.hashSync(bytesThatCount(password), bcrypt.genSaltSync(PASSWORD_COST, "b"));
 }
 

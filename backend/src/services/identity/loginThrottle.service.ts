@@ -61,6 +61,14 @@ export async function consumeThrottleAttempt(
   });
 }
 
+/** Takes an attempt back that came to nothing through a failure of the server. */
+export async function returnThrottleAttempt(scopeType: string, key: unknown, limit: number): Promise<void> {
+  await database.$executeRaw`
+    UPDATE LoginThrottle
+    SET blockedUntil = IF(failureCount <= ${limit}, NULL, blockedUntil), failureCount = GREATEST(failureCount, 1) - 1
+    WHERE scopeType = ${scopeType} AND scopeKey = ${storedKey(key)}`;
+}
+
 export async function clearLoginFailures(scopeType: string, key: unknown): Promise<void> {
   const scopeKey = storedKey(key);
   if (scopeKey) await database.loginThrottle.deleteMany({ where: { scopeType, scopeKey } });

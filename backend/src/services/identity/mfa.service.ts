@@ -1,6 +1,6 @@
 // Accepts the codes of the second factor, each of them once: from the authenticator app, or from the list for emergencies.
 import { randomBytes } from "node:crypto";
-import type { User } from "../../../../generated/prisma/client.js";
+import { Prisma, type User } from "../../../../generated/prisma/client.js";
 import { database } from "../../database.js";
 import { sha256Hex } from "./authToken.service.js";
 import { decryptSecret } from "./mfaSecret.js";
@@ -9,6 +9,14 @@ import { matchingTotpStep, normalizeCode, type TotpOptions, toBase32 } from "./t
 
 export const RECOVERY_CODE_COUNT = 8;
 export const RECOVERY_CODE_LENGTH = 20;
+
+/** What a user row holds once the authenticator app is switched off. */
+export const withoutAuthenticatorApp = {
+  mfaEnabledAt: null,
+  mfaSecretCiphertext: null,
+  mfaRecoveryCodes: Prisma.DbNull,
+  mfaLastUsedStep: null,
+};
 
 type Factor = Pick<User, "id" | "mfaEnabledAt" | "mfaSecretCiphertext">;
 

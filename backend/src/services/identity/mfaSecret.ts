@@ -1,6 +1,8 @@
 // The secret that a person's authenticator app shares with the server, sealed for storage.
+
 import { createHash } from "node:crypto";
 import { mfaSecretLabel } from "../../constants/permanentLabels.js";
+import { internal } from "../../errors.js";
 import { keyFromSecret, openText, sealText } from "./sealedText.js";
 
 export function encryptSecret(secret: string): string {
@@ -13,12 +15,12 @@ export function decryptSecret(ciphertext: string): string {
     // Secrets of older enrolments: read until their owners enrol again.
     return version === "v1" ? createHash("sha256").update(authenticationSecret()).digest() : null;
   });
-  if (secret === null) throw new Error("invalid_mfa_secret");
+  if (secret === null) throw internal("invalid_mfa_secret");
   return secret;
 }
 
 function authenticationSecret(): string {
   const secret = process.env.AUTH_SECRET ?? "";
-  if (secret.length < 32) throw new Error("AUTH_SECRET must be set to use MFA");
+  if (secret.length < 32) throw internal("AUTH_SECRET must be set to use MFA");
   return secret;
 }

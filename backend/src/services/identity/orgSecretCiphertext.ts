@@ -1,6 +1,8 @@
 // Secrets of the organisation that other systems ask for again, such as the one for single sign-on: stored sealed, opened
 // only where they are used.
+
 import { orgSecretLabel } from "../../constants/permanentLabels.js";
+import { internal } from "../../errors.js";
 import { keyFromSecret, openText, sealText } from "./sealedText.js";
 
 const longestSecretBytes = 64 * 1024;
@@ -8,7 +10,7 @@ const longestCiphertext = 128 * 1024;
 
 export function encryptOrgSecret(secret: unknown): string {
   const plain = String(secret ?? "");
-  if (Buffer.byteLength(plain) > longestSecretBytes) throw new Error("Organization secret exceeds the 64 KiB limit");
+  if (Buffer.byteLength(plain) > longestSecretBytes) throw internal("Organization secret exceeds the 64 KiB limit");
   return sealText(plain, "v1", deriveOrgSecretEncryptionKey());
 }
 
@@ -19,12 +21,12 @@ export function decryptOrgSecret(payload: unknown): string {
   const plain = isReadable
     ? openText(sealed, (version) => (version === "v1" ? deriveOrgSecretEncryptionKey() : null))
     : null;
-  if (plain === null) throw new Error("invalid_org_secret");
+  if (plain === null) throw internal("invalid_org_secret");
   return plain;
 }
 
 export function deriveOrgSecretEncryptionKey(): Buffer {
   const secret = process.env.AUTH_SECRET ?? "";
-  if (secret.length < 32) throw new Error("AUTH_SECRET must be set to store organization secrets");
+  if (secret.length < 32) throw internal("AUTH_SECRET must be set to store organization secrets");
   return keyFromSecret(secret, orgSecretLabel);
 }

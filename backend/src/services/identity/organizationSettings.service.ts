@@ -1,5 +1,7 @@
 // Reads and changes the organisation's security policy. Every signed-in request asks for it, so it is kept for a moment.
+
 import { type AnyClient, getActiveClient } from "../../database.js";
+import { internal } from "../../errors.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 import {
   mergeSecurityPolicy,
@@ -53,6 +55,6 @@ async function readOrganization(client: AnyClient) {
     select: { id: true, settingsJson: true },
     orderBy: { id: "asc" },
   });
-  if (!organization) throw new Error("No organization exists yet.");
+  if (!organization) throw internal("No organization exists yet.");
   return organization;
 }

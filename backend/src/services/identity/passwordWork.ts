@@ -1,5 +1,5 @@
 // The threads on which passwords, PINs and the like are hashed and compared. They start at the first sign-in.
-import { field } from "../../errors.js";
+import { field, internal } from "../../errors.js";
 import { BoundedWorkerPool } from "../frame/boundedWorkerPool.js";
 import { workerScript } from "../frame/workerThread.js";
 import { PASSWORD_COST } from "./bcryptPassword.js";
@@ -14,7 +14,7 @@ export async function hash(
   rounds: number = PASSWORD_COST,
   options: WorkOptions = {},
 ): Promise<string> {
-  if (rounds !== PASSWORD_COST) throw new Error("Password work factor must remain 12");
+  if (rounds !== PASSWORD_COST) throw internal("Password work factor must remain 12");
   return String(await workers().run("hash", { password }, options));
 }
 

@@ -1,7 +1,9 @@
 // Links and codes that work once: to open an account, set a password, prove an address. Only their hash is ever stored.
+
 import { randomBytes } from "node:crypto";
 import type { Prisma, UserSecurityToken } from "../../../../generated/prisma/client.js";
 import { type AnyClient, database, getActiveClient } from "../../database.js";
+import { internal } from "../../errors.js";
 import { sha256Hex } from "./authToken.service.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 
@@ -39,8 +41,8 @@ export async function createUserSecurityToken({
   metadata?: Prisma.InputJsonObject;
   revokeExisting?: boolean;
 }): Promise<{ token: string; row: UserSecurityToken }> {
-  if (!(userId > 0)) throw new Error("valid user id is required");
-  if (!kind.trim()) throw new Error("token kind is required");
+  if (!(userId > 0)) throw internal("valid user id is required");
+  if (!kind.trim()) throw internal("token kind is required");
   const token = randomBytes(32).toString("base64url");
   const lifeSeconds = Math.max(expiresInSeconds || 900, 60);
   const row = await withLocalUserTransaction(async (transaction) => {
@@ -67,7 +69,7 @@ export async function getActiveUserSecurityToken(
   kinds: string | readonly string[],
 ): Promise<ActiveSecurityToken | null> {
   const allowed = [kinds].flat();
-  if (allowed.length === 0) throw new Error("token kind is required");
+  if (allowed.length === 0) throw internal("token kind is required");
   const row = await database.userSecurityToken.findUnique({
     where: { tokenHash: sha256Hex(String(rawToken ?? "")) },
     include: includeUsers,

@@ -1,6 +1,8 @@
 // How a session reaches a client. Browsers get a cookie that no script can read, and must show that a change comes from a
 // page of this server's own; programs of ours and scripts get the token in the answer.
+
 import type { Request, Response } from "express";
+import { internal } from "../../errors.js";
 import { longestToken, verifyTokenPayload } from "./authToken.service.js";
 
 export const COOKIE_SESSION_TRANSPORT = "cookie";
@@ -33,7 +35,7 @@ export function readCookie(request: Request, name: string): string | null {
 }
 
 export function setSessionCookie(request: Request, response: Response, token: string): void {
-  if (!token || token.length > longestToken) throw new Error("session_cookie_token_invalid");
+  if (!token || token.length > longestToken) throw internal("session_cookie_token_invalid");
   const exp = verifyTokenPayload(token)?.exp;
   const life = exp
     ? [

@@ -1,0 +1,158 @@
+// The front door: an address and a password, then a code where the account asks for one.
+import type { Request, Response } from "express";
+import { isRecord } from "../../../../lib/isRecord.js";
+import { errorMessage, field } from "../../errors.js";
+import { logEvent } from "../../services/frame/audit.service.js";
+import {
+  completeMfaLogin,
+  createMfaLoginChallenge,
+  findMfaLoginChallenge,
+} from "../../services/identity/loginChallenge.service.js";
+import {
+  clearLoginFailures,
+  consumeThrottleAttempt,
+  getPostFailureThrottleSnapshot,
+  LOGIN_MAX_FAILURES_PER_IDENTITY,
+  LOGIN_MAX_FAILURES_PER_IP,
+  recordLoginFailure,
+  retryAfterSeconds,
+  returnThrottleAttempt,
+} from "../../services/identity/loginThrottle.service.js";
+import { isPasswordWorkFailure } from "../../services/identity/passwordWork.js";
+import { establishSession } from "../../services/identity/sessionCookie.service.js";
+import {
+  createAuthenticatedSessionPayload,
+  type SignedInPayload,
+} from "../../services/identity/signedInSession.service.js";
+import { authenticateCredentials } from "../../services/identity/signIn.service.js";
+import { actorMeta, answer } from "../_http.js";
+import { isRefusal, STEP_UP_MAX_FAILURES, sendPasswordWorkFailure, sendStepUpThrottle } from "./stepUp.js";
+
+export const login = answer("Sign-in failed", async (request, response) => {
+  const { email, password } = bodyOf(request);
+  const attempt = { ip: request.ip ?? "", identity: textOf(email).toLowerCase(), now: Date.now() };
+  const details = { email: typeof email === "string" ? email : null };
+
+  const before = await getPostFailureThrottleSnapshot(attempt.ip, attempt.identity, attempt.now);
+  if (before.blocked) {
+    const { ip, identity } = attempt;
+    record(request, "loginRateLimited", false, { ...details, ip, identity, retryAfterMs: before.retryAfterMs });
+    return sendLoginThrottle(response, before.retryAfterMs);
+  }
+  try {
+    const { user, needsCompanyOwner } = await authenticateCredentials({ email, password });
+    await Promise.all([clearLoginFailures("ip", attempt.ip), clearLoginFailures("identity", attempt.identity)]);
+    // The switch alone decides: an account whose factor is damaged must not open with the password only.
+    if (user.mfaEnabledAt) {
+      const { token: challengeToken } = await createMfaLoginChallenge(user.id, { needsCompanyOwner });
+      record(request, "loginMfaChallengeIssued", true, details);
+      return { mfaRequired: true, challengeToken };
+    }
+    const payload = await createAuthenticatedSessionPayload(user.id, {
+      needsCompanyOwner,
+      ipAddress: request.ip,
+      userAgent: request.get("user-agent"),
+      authenticationMethod: "password",
+    });
+    return signedIn(request, response, payload, details);
+  } catch (error) {
+    if (isPasswordWorkFailure(error)) {
+      return sendPasswordWorkFailure(response, error, "Sign-in processing is busy. Try again shortly.");
+    }
+    // A fault of ours is no wrong password: it counts against nobody.
+    if (!isRefusal(error)) throw error;
+    return refuseLogin(request, response, error, { ...attempt, details });
+  }
+});
+
+/**
+ * Each try is counted before the code is looked at, and also for the user: neither many tries at one moment nor a new
+ * challenge with the known password gives more of them.
+ */
+export const verifyMfaLogin = answer("Sign-in failed", async (request, response) => {
+  const body = bodyOf(request);
+  const challengeToken = textOf(body.challengeToken);
+  const counted: string[] = [];
+  let isLastTry = false;
+  const admit = async (key: string) => {
+    const { blocked, retryAfterMs, remaining } = await consumeThrottleAttempt("stepup", key, STEP_UP_MAX_FAILURES);
+    if (blocked) sendStepUpThrottle(response, retryAfterMs);
+    else counted.push(key);
+    isLastTry ||= remaining === 0;
+    return !blocked;
+  };
+
+  if (!(await admit(`login-mfa:${challengeToken.slice(0, 48) || "unknown"}`))) return;
+  try {
+    const challenge = await findMfaLoginChallenge(challengeToken);
+    if (!(await admit(`login-mfa-user:${challenge.userId}`))) return;
+    const payload = await completeMfaLogin(challenge, {
+      code: body.code,
+      ipAddress: request.ip,
+      userAgent: request.get("user-agent"),
+    });
+    await Promise.all(counted.map((key) => clearLoginFailures("stepup", key)));
+    return signedIn(request, response, payload, { email: challenge.user.email, via: "mfa" });
+  } catch (error) {
+    if (!isRefusal(error)) {
+      await Promise.all(counted.map((key) => returnThrottleAttempt("stepup", key, STEP_UP_MAX_FAILURES)));
+      throw error;
+    }
+    if (isLastTry) return sendStepUpThrottle(response, undefined);
+    response.status(401).json({ error: errorMessage(error) || "Verification failed." });
+  }
+});
+
+export function sendLoginThrottle(response: Response, waitMilliseconds: number | undefined): void {
+  response
+    .status(429)
+    .set("Retry-After", retryAfterSeconds(waitMilliseconds))
+    .json({ error: "Too many sign-in attempts. Try again later.", code: "login_rate_limited" });
+}
+
+type FailedAttempt = { ip: string; identity: string; now: number; details: { email: string | null } };
+
+async function refuseLogin(request: Request, response: Response, error: unknown, attempt: FailedAttempt) {
+  const { ip, identity, now, details } = attempt;
+  const status = Number(field(error, "status"));
+  // The trail tells what was wrong; whoever tries learns only that something was.
+  const reason = status === 400 ? errorMessage(error) : String(field(error, "code") ?? errorMessage(error));
+  if (status !== 400) {
+    await Promise.all([
+      recordLoginFailure("ip", ip, LOGIN_MAX_FAILURES_PER_IP, now),
+      recordLoginFailure("identity", identity, LOGIN_MAX_FAILURES_PER_IDENTITY, now),
+    ]);
+    const after = await getPostFailureThrottleSnapshot(ip, identity, now);
+    record(request, after.blocked ? "loginTemporarilyBlocked" : "loginFailed", false, {
+      ...details,
+      error: reason,
+      ip,
+      identity,
+      remainingIpAttempts: after.ipThrottle.remaining,
+      remainingIdentityAttempts: after.identityThrottle.remaining,
+      retryAfterMs: after.retryAfterMs,
+    });
+    if (after.blocked) return sendLoginThrottle(response, after.retryAfterMs);
+  }
+  record(request, "login", false, { ...details, error: reason });
+  const isTold = status === 400 || status === 403;
+  response.status(isTold ? status : 401).json({ error: isTold ? errorMessage(error) : "Invalid credentials" });
+}
+
+function signedIn(request: Request, response: Response, payload: SignedInPayload, details: Record<string, unknown>) {
+  const actor = { actorId: payload.id, actorName: payload.name || payload.email };
+  void logEvent({ action: "login", area: "security", success: true, details, ...actorMeta(request), ...actor });
+  return establishSession(request, response, payload);
+}
+
+function record(request: Request, action: string, success: boolean, details: Record<string, unknown>): void {
+  void logEvent({ action, area: "security", success, details, ...actorMeta(request) });
+}
+
+function bodyOf(request: Request): Record<string, unknown> {
+  return isRecord(request.body) ? request.body : {};
+}
+
+function textOf(value: unknown): string {
+  return typeof value === "string" ? value.trim() : "";
+}
