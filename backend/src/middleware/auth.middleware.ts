@@ -1,19 +1,16 @@
 // Finds out who asks, before any route sees the request, and holds back whoever has something to settle first.
-import type { Request, RequestHandler, Response } from "express";
+import type { RequestHandler, Response } from "express";
 import { unauthorized } from "../errors.js";
 import { maskSensitiveFields } from "../services/frame/sensitiveFields.service.js";
 import { assertIpAllowed } from "../services/identity/approvedNetworks.js";
 import { verifyActiveSessionToken } from "../services/identity/authSession.service.js";
-import { longestToken, verifyToken } from "../services/identity/authToken.service.js";
+import { verifyToken } from "../services/identity/authToken.service.js";
 import { getSettings } from "../services/identity/organizationSettings.service.js";
 import { listCredentialsForUser } from "../services/identity/passkeyAssertion.service.js";
 import { getAuthPasswordRequirements } from "../services/identity/passwordRules.js";
+import { presentedToken } from "../services/identity/presentedToken.js";
 import { getUserPrivilegesById } from "../services/identity/requestIdentity.service.js";
-import {
-  clearSessionCookies,
-  passesSameOriginCsrf,
-  readSessionCookie,
-} from "../services/identity/sessionCookie.service.js";
+import { clearSessionCookies, passesSameOriginCsrf } from "../services/identity/sessionCookie.service.js";
 import { revokeSessionToken } from "../services/identity/sessionList.service.js";
 import {
   isEmailVerificationAllowedRoute,
@@ -44,7 +41,7 @@ export const requireAuthUnlessPublic: RequestHandler = async (request, response,
     if (transport === "cookie") clearSessionCookies(request, response);
     sendAuthError(request, response, 401, refusal);
   };
-  if (!token || token.length > longestToken) return refuse(invalidSession);
+  if (!token) return refuse(invalidSession);
   if (transport === "cookie" && !passesSameOriginCsrf(request)) {
     const message = "This request could not be verified as coming from this workspace.";
     return sendAuthError(request, response, 403, { code: "CSRF_CHECK_FAILED", message });
@@ -114,13 +111,6 @@ export const requireMfaEnrollmentIfPolicyRequires: RequestHandler = async (reque
   const message = "This organization requires multi-factor authentication or a passkey. Set one up to continue.";
   sendAuthError(request, response, 403, { code: "MFA_ENROLLMENT_REQUIRED", message });
 };
-
-/** A bearer token counts before a cookie; another scheme of authorisation says nothing. Null when there is no token at all. */
-function presentedToken(request: Request): { token: string | null; transport: "bearer" | "cookie" } {
-  const bearer = /^bearer\s+(.+)$/is.exec(request.get("authorization") ?? "")?.[1];
-  if (bearer !== undefined) return { token: bearer.trim(), transport: "bearer" };
-  return { token: readSessionCookie(request), transport: "cookie" };
-}
 
 /** Also covers what the idempotency step gives back, which it stores unmasked. */
 function maskAnswers(response: Response, privileges: readonly string[]): void {

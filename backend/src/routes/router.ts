@@ -28,6 +28,7 @@ const routers: readonly Mounted[] = [
   // /supermarket
   // /parts-shop
   // /auth, /setup, /settings, /tax/codes, /admin/security-dashboard
+  at("/", import("./identity/security.routes.js")),
   // /auth/identity
   // /email, /admin/email, /settings/company-email, /settings/me/email-notifications
   // /gl, /reports, /sales/invoices/:id/ubl, /assets/:id/depreciation-schedule
