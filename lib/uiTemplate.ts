@@ -1,5 +1,5 @@
 // The company's appearance document. Client and server share it, since a value that only one of them knows is lost.
-import { isRecord } from "./isRecord.js";
+import { isRecord, recordOf } from "./isRecord.js";
 
 export const UI_TEMPLATE_VERSION = 8;
 export const APP_LANGUAGES = ["en", "es", "fa-AF", "ps-AF", "ru", "zh-CN", "ar", "hi"] as const;
@@ -284,8 +284,4 @@ function textOr(value: unknown, fallback: string): string {
 
 function isOneOf<Value extends string>(values: readonly Value[], value: unknown): value is Value {
   return values.some((allowed) => allowed === value);
-}
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
 }

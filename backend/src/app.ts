@@ -10,6 +10,7 @@ import {
   requireAuthUnlessPublic,
   requireMfaEnrollmentIfPolicyRequires,
 } from "./middleware/auth.middleware.js";
+import { selectAccountingBook } from "./middleware/bookSelection.middleware.js";
 import { createCorsOptions } from "./middleware/corsOptions.js";
 import { appErrorHandler, notFoundHandler } from "./middleware/error.middleware.js";
 import { parseJsonBody } from "./middleware/jsonBody.middleware.js";
@@ -43,6 +44,7 @@ export function createApp({ log = logger }: { log?: Logger } = {}): Express {
   app.use(requireAuthUnlessPublic, hydrateAuthUser, requireMfaEnrollmentIfPolicyRequires);
 
   // In which book: from here on, only its records can be reached.
+  app.use(selectAccountingBook);
 
   app.use(router);
   app.get("/", root);

@@ -29,6 +29,7 @@ const routers: readonly Mounted[] = [
   // /parts-shop
   // /auth, /setup, /settings, /tax/codes, /admin/security-dashboard
   at("/", import("./identity/security.routes.js")),
+  at("/", import("./ledger/moneySettings.routes.js")),
   // /auth/identity
   // /email, /admin/email, /settings/company-email, /settings/me/email-notifications
   // /gl, /reports, /sales/invoices/:id/ubl, /assets/:id/depreciation-schedule
@@ -69,6 +70,7 @@ const routers: readonly Mounted[] = [
   // /admin
   at("/", import("./settings/admin.routes.js")),
   // /setup-accounts
+  at("/", import("./frame/setup.routes.js")),
   // /desktop/setup, /desktop/search, /search
   // /dashboard
   // /android/widgets

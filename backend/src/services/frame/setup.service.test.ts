@@ -24,44 +24,51 @@ const complete = {
   warehouses: 1,
 };
 
-test("an empty database gets one company, however many servers ask at once, and keeps what people change", () =>
-  inFreshDatabase(async (databaseUrl) => {
-    await expect(database.$transaction((transaction) => runWithClient(transaction, ensureBootstrap))).rejects.toThrow(
-      "Complete company setup before starting a business transaction",
-    );
+// A database server has to start first.
+const patience = { timeout: 60_000 };
 
-    // A second client is what a second server is to the database.
-    const otherServer = extendDatabaseClient(createBaseClient(databaseUrl));
-    await Promise.all([
-      ensureFullSetup(),
-      ensureFullSetup(),
-      getDefaultLegalEntityId(),
-      runWithClient(otherServer, ensureFullSetup),
-    ]);
-    expect(await countRecords()).toEqual(complete);
+test(
+  "an empty database gets one company, however many servers ask at once, and keeps what people change",
+  patience,
+  () =>
+    inFreshDatabase(async (databaseUrl) => {
+      await expect(database.$transaction((transaction) => runWithClient(transaction, ensureBootstrap))).rejects.toThrow(
+        "Complete company setup before starting a business transaction",
+      );
 
-    const { legalEntityId } = await ensureFullSetup();
-    const bank = await database.account.findFirstOrThrow({ where: { code: "1010" } });
-    await database.account.deleteMany({ where: { code: { in: ["1230", "6120"] } } });
-    await database.account.updateMany({ where: { code: "1100" }, data: { name: "Trade debtors" } });
-    await database.legalEntity.update({
-      where: { id: legalEntityId },
-      data: {
-        name: "Herat Trading",
-        glDefaults: { cash: bank.id },
-        numbering: { arInvoice: { prefix: "H-", next: 7 } },
-      },
-    });
-    await database.organization.updateMany({ data: { name: "Herat Group" } });
-    invalidateSetupCache();
+      // A second client is what a second server is to the database.
+      const otherServer = extendDatabaseClient(createBaseClient(databaseUrl));
+      await Promise.all([
+        ensureFullSetup(),
+        ensureFullSetup(),
+        getDefaultLegalEntityId(),
+        runWithClient(otherServer, ensureFullSetup),
+      ]);
+      expect(await countRecords()).toEqual(complete);
 
-    expect(await ensureFullSetup()).toMatchObject({ legalEntityId, legalEntity: { name: "Herat Trading" } });
-    expect(await countRecords()).toEqual(complete);
-    const company = await database.legalEntity.findUniqueOrThrow({ where: { id: legalEntityId } });
-    expect(company.numbering).toEqual({ arInvoice: { prefix: "H-", next: 7 } });
-    expect(await resolveGlAccount(database, legalEntityId, "cash")).toMatchObject({ code: "1010" });
-    expect(await resolveGlAccount(database, legalEntityId, "accountsReceivable")).toMatchObject({
-      name: "Trade debtors",
-    });
-    await otherServer.$disconnect();
-  }));
+      const { legalEntityId } = await ensureFullSetup();
+      const bank = await database.account.findFirstOrThrow({ where: { code: "1010" } });
+      await database.account.deleteMany({ where: { code: { in: ["1230", "6120"] } } });
+      await database.account.updateMany({ where: { code: "1100" }, data: { name: "Trade debtors" } });
+      await database.legalEntity.update({
+        where: { id: legalEntityId },
+        data: {
+          name: "Herat Trading",
+          glDefaults: { cash: bank.id },
+          numbering: { arInvoice: { prefix: "H-", next: 7 } },
+        },
+      });
+      await database.organization.updateMany({ data: { name: "Herat Group" } });
+      invalidateSetupCache();
+
+      expect(await ensureFullSetup()).toMatchObject({ legalEntityId, legalEntity: { name: "Herat Trading" } });
+      expect(await countRecords()).toEqual(complete);
+      const company = await database.legalEntity.findUniqueOrThrow({ where: { id: legalEntityId } });
+      expect(company.numbering).toEqual({ arInvoice: { prefix: "H-", next: 7 } });
+      expect(await resolveGlAccount(database, legalEntityId, "cash")).toMatchObject({ code: "1010" });
+      expect(await resolveGlAccount(database, legalEntityId, "accountsReceivable")).toMatchObject({
+        name: "Trade debtors",
+      });
+      await otherServer.$disconnect();
+    }),
+);

@@ -1,6 +1,6 @@
 // Finds the account that plays a part in automatic postings: the one the company chose, else the one of the usual code or name.
 import type { Account } from "../../../../generated/prisma/client.js";
-import { isRecord } from "../../../../lib/isRecord.js";
+import { recordOf } from "../../../../lib/isRecord.js";
 import { type AnyClient, database } from "../../database.js";
 import { conflict } from "../../errors.js";
 import { GL_ROLES, type GlRole, glRoles } from "./glRoles.js";
@@ -111,7 +111,7 @@ export async function syncGlDefaultsFromChart(legalEntityId: number, client: Any
 
 /** Which account the company chose for each role, as far as the stored document names one. */
 export function chosenAccountIds(glDefaults: unknown): Partial<Record<GlRole, number>> {
-  const stored = isRecord(glDefaults) ? glDefaults : {};
+  const stored = recordOf(glDefaults);
   const entries = GL_ROLES.map((role) => [role, Number(stored[role] ?? 0)] as const);
   return Object.fromEntries(entries.filter(([, id]) => id > 0));
 }

@@ -1,0 +1,88 @@
+// What one unit of a currency is worth in the company's base currency, day by day.
+import { Prisma } from "../../../../generated/prisma/client.js";
+import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
+import { database } from "../../database.js";
+import { badRequest } from "../../errors.js";
+import { companyAccountingDateKey, instantOrNull } from "./accountingDate.service.js";
+import { currentCompany } from "./companyCurrencies.js";
+
+export type RateToSave = { baseCurrencyId: number; quoteCurrencyId: number; rate: Decimal; source: string };
+export type CompanyOfRates = { id: number; organizationId: number; policySettings: unknown };
+
+const withCurrencies = { baseCurrency: true, quoteCurrency: true } as const;
+const largestRate = new Decimal("1e12");
+
+/** Newest first. */
+export async function listExchangeRates({ limit }: { limit?: unknown } = {}) {
+  const { organizationId } = await currentCompany();
+  return database.exchangeRate.findMany({
+    where: { organizationId },
+    include: withCurrencies,
+    orderBy: [{ rateDate: "desc" }, { id: "desc" }],
+    take: Math.min(Math.max(Math.trunc(Number(limit)) || 120, 1), 500),
+  });
+}
+
+/** One rate for a pair and day: saving again replaces it. */
+export async function upsertExchangeRate(input: {
+  baseCurrencyId?: unknown;
+  quoteCurrencyId?: unknown;
+  rate?: unknown;
+  rateDate?: unknown;
+  source?: unknown;
+}) {
+  const company = await currentCompany();
+  const baseCurrencyId = Number(input.baseCurrencyId ?? 0);
+  const quoteCurrencyId = Number(input.quoteCurrencyId ?? 0);
+  if (!baseCurrencyId || !quoteCurrencyId) throw badRequest("baseCurrencyId and quoteCurrencyId are required");
+  if (baseCurrencyId === quoteCurrencyId) throw badRequest("Base and quote currency must differ");
+  const rate = storableRate(decimalOrNull(input.rate ?? ""));
+  if (!rate) throw badRequest("rate must be finite and > 0");
+  const rateDate = await rateDayOf(company, input.rateDate);
+  const ids = [baseCurrencyId, quoteCurrencyId].filter((id) => Number.isInteger(id) && id > 0 && id < 2 ** 31);
+  const found = await database.currency.count({
+    where: { organizationId: company.organizationId, id: { in: ids } },
+  });
+  if (found !== 2) throw badRequest("Invalid currency id for this organization");
+
+  const source = String(input.source ?? "").slice(0, 120) || "manual";
+  const [saved] = await saveRates(company.organizationId, rateDate, [
+    { baseCurrencyId, quoteCurrencyId, rate, source },
+  ]);
+  return saved;
+}
+
+/** In one statement, whoever else saves the same day: the later values win and the rows keep their ids. */
+export async function saveRates(organizationId: number, rateDate: Date, rates: readonly RateToSave[]) {
+  if (rates.length === 0) return [];
+  const rows = rates.map(
+    ({ baseCurrencyId, quoteCurrencyId, rate, source }) =>
+      Prisma.sql`(${organizationId}, ${baseCurrencyId}, ${quoteCurrencyId}, ${rateDate}, ${rate.toFixed()}, ${source})`,
+  );
+  return database.$transaction(async (transaction) => {
+    await transaction.$executeRaw`
+      INSERT INTO ExchangeRate (organizationId, baseCurrencyId, quoteCurrencyId, rateDate, rate, source)
+      VALUES ${Prisma.join(rows)} AS saved
+      ON DUPLICATE KEY UPDATE rate = saved.rate, source = saved.source`;
+    const pairs = rates.map(({ baseCurrencyId, quoteCurrencyId }) => ({ baseCurrencyId, quoteCurrencyId }));
+    return transaction.exchangeRate.findMany({
+      where: { organizationId, rateDate, OR: pairs },
+      include: withCurrencies,
+      orderBy: { quoteCurrency: { code: "asc" } },
+    });
+  });
+}
+
+/** The rate as the ledger keeps it, with 12 decimals; null when nothing usable is left of it. */
+export function storableRate(rate: Decimal | null): Decimal | null {
+  const stored = rate?.toDecimalPlaces(12);
+  return stored?.greaterThan(0) && stored.lessThan(largestRate) ? stored : null;
+}
+
+/** The company's day that a date names, today when there is none, as its midnight in UTC. */
+export async function rateDayOf(company: CompanyOfRates, value: unknown): Promise<Date> {
+  const isGiven = value !== undefined && value !== null && value !== "";
+  if (isGiven && !instantOrNull(value)) throw badRequest("Invalid exchange rate date");
+  const { id: legalEntityId, policySettings } = company;
+  return new Date(await companyAccountingDateKey({ legalEntityId, policySettings, value }));
+}

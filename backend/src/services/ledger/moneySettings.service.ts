@@ -1,0 +1,78 @@
+// The currency in which a company keeps its ledger, and the one in which its sales documents start.
+import { decimalsFor } from "../../../../lib/money.js";
+import { worldCurrencyByCode } from "../../../../lib/worldCurrencies.js";
+import { database } from "../../database.js";
+import { conflict } from "../../errors.js";
+import { currentCompany, readCurrencyCode, requireCurrency } from "./companyCurrencies.js";
+import { listCurrencies } from "./currency.service.js";
+import { assertSupportedCurrencyPrecision } from "./currencyStorage.js";
+import { countLedgerActivity } from "./ledgerActivity.js";
+
+export async function getMoneySettings() {
+  const company = await currentCompany();
+  const [currencies, transactionCount] = await Promise.all([
+    listCurrencies(),
+    // Every currency picker depends on this answer. Without the count the base currency counts as locked.
+    activityOf(database, company).catch(() => null),
+  ]);
+  return {
+    legalEntityId: company.id,
+    baseCurrency: company.baseCurrency,
+    defaultSalesCurrency: company.defaultSalesCurrency,
+    defaultSalesCurrencyId: company.defaultSalesCurrencyId,
+    baseCurrencyEditable: transactionCount === 0,
+    roroviTransactionCount: transactionCount ?? 0,
+    currencies,
+  };
+}
+
+export async function getBaseCurrencyEditability() {
+  const transactionCount = await activityOf(database, await currentCompany());
+  return { editable: transactionCount === 0, transactionCount };
+}
+
+export async function setBaseCurrency({ code: given }: { code?: unknown }) {
+  const company = await currentCompany();
+  const code = readCurrencyCode(given);
+  const known = worldCurrencyByCode(code);
+  assertSupportedCurrencyPrecision({ code, precision: known?.precision ?? decimalsFor(code) });
+  const { organizationId } = company;
+  await database.$transaction(async (transaction) => {
+    // A first posting at this moment waits, and then counts in the new currency.
+    await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${company.id} FOR UPDATE`;
+    const transactionCount = await activityOf(transaction, company);
+    if (transactionCount > 0) {
+      throw conflict("The functional currency cannot be changed after transactions have been posted.", {
+        code: "BASE_CURRENCY_LOCKED",
+        details: { transactionCount },
+      });
+    }
+    const currency =
+      (await transaction.currency.findFirst({ where: { organizationId, code } })) ??
+      (await transaction.currency.create({
+        data: { organizationId, ...(known ?? { code, name: code, symbol: null, precision: 2 }) },
+      }));
+    await transaction.legalEntity.update({ where: { id: company.id }, data: { baseCurrencyId: currency.id } });
+  });
+  return getMoneySettings();
+}
+
+/** Nothing given clears it: sales documents then start in the base currency. */
+export async function setDefaultSalesCurrency({ currencyId }: { currencyId?: unknown }) {
+  const company = await currentCompany();
+  const isCleared = currencyId === undefined || currencyId === null || currencyId === "";
+  const currency = isCleared ? null : await requireCurrency(database, company.organizationId, currencyId);
+  if (currency) assertSupportedCurrencyPrecision(currency);
+  await database.legalEntity.update({
+    where: { id: company.id },
+    data: { defaultSalesCurrencyId: currency?.id ?? null },
+  });
+  return getMoneySettings();
+}
+
+function activityOf(
+  client: Parameters<typeof countLedgerActivity>[0],
+  company: { id: number; organizationId: number },
+) {
+  return countLedgerActivity(client, { legalEntityId: company.id, organizationId: company.organizationId });
+}
