@@ -136,7 +136,7 @@ export function Segments<Value extends string>({
       className={classNames(
         "flex h-7.5 shrink-0",
         framed
-          ? "w-fit divide-x divide-field overflow-hidden rounded-control border border-field rtl:divide-x-reverse"
+          ? "w-fit divide-x divide-field overflow-hidden rounded-control border border-field"
           : "gap-0.5",
         className,
       )}

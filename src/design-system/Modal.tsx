@@ -168,7 +168,7 @@ function ModalWindow({ state, ...props }: ModalProps & { state: "open" | "closed
             <h2 id={titleId} className="truncate text-heading">
               {props.title}
             </h2>
-            {props.context && <span className="truncate text-ink-3 tabular-nums">{props.context}</span>}
+            {props.context && <span className="truncate text-ink-3">{props.context}</span>}
             <span className="ms-auto flex items-center gap-1">
               {props.titleActions}
               {isWindow && props.maximizable && (
