@@ -92,7 +92,13 @@ export function Button({
       {isBusy ? <Spinner /> : done ? <CheckIcon /> : ButtonIcon && <ButtonIcon />}
       {isBusy && busyLabel ? <BusyLabel label={busyLabel} resting={children} /> : children}
       {keys && (
-        <span dir="ltr" className={classNames("ms-1 text-code font-normal pointer-coarse:hidden", isOnAccent ? "opacity-80" : "text-ink-3")}>
+        <span
+          dir="ltr"
+          className={classNames(
+            "ms-1 text-code font-normal pointer-coarse:hidden",
+            isOnAccent ? "opacity-80" : "text-ink-3",
+          )}
+        >
           {keys}
         </span>
       )}

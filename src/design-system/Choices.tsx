@@ -135,9 +135,7 @@ export function Segments<Value extends string>({
     <fieldset
       className={classNames(
         "flex h-7.5 shrink-0",
-        framed
-          ? "w-fit divide-x divide-field overflow-hidden rounded-control border border-field"
-          : "gap-0.5",
+        framed ? "w-fit divide-x divide-field overflow-hidden rounded-control border border-field" : "gap-0.5",
         className,
       )}
     >
