@@ -1,6 +1,7 @@
 // One record of the audit trail: what was done, by whom and from where, tied by its hash to the record before it.
-import { createHash, randomUUID } from "node:crypto";
+import { randomUUID } from "node:crypto";
 import { stableStringify } from "../../../../lib/canonicalJson.js";
+import { digest } from "./auditCheckpoint.js";
 
 /** The order of the fields is also that of a line in the recovery journal. */
 export type UnchainedEvent = {
@@ -71,7 +72,7 @@ export function buildEvent({ success = true, details = null, ...given }: EventDe
 
 export function chainEvent(event: UnchainedEvent, previousHash: string | null): ChainedEvent {
   const linked = { ...event, previousHash };
-  return { ...linked, hash: createHash("sha256").update(stableStringify(linked)).digest("hex") };
+  return { ...linked, hash: digest(stableStringify(linked)) };
 }
 
 /** The audit trail is read by many: secrets and the numbers of banks and persons never enter it. */

@@ -1,12 +1,13 @@
 // Puts each audit event into the one chain of its database, or into the recovery journal while the database cannot take it.
-import { createHash } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
 import { Prisma } from "../../../../generated/prisma/client.js";
-import { database, isInTransaction, type TransactionClient } from "../../database.js";
+import { database, getActiveClient, getActiveTenantSlug, type TransactionClient } from "../../database.js";
 import { field } from "../../errors.js";
 import { logger } from "../../logging.js";
+import { digest } from "./auditCheckpoint.js";
 import { type AuditEvent, type ChainedEvent, chainEvent, type UnchainedEvent } from "./auditEvent.js";
 import { appendToJournal, journalPathOf, readJournal, readLegacyEvents, readPending } from "./auditFiles.js";
+import { enqueue, flush } from "./auditWitness.service.js";
 
 type ChainHead = {
   hash: string | null;
@@ -60,8 +61,20 @@ async function store(legacyPath: string, event: UnchainedEvent): Promise<AuditEv
 }
 
 async function appendCore(legacyPath: string, event: UnchainedEvent): Promise<ChainedEvent> {
-  // Inside somebody's transaction the event stands or falls with what it tells of.
-  if (isInTransaction()) return extendChain(database, legacyPath, event);
+  const client = getActiveClient();
+  // Inside somebody's transaction the event stands or falls with what it tells of, so the witness must not hear of it yet.
+  if (!("$connect" in client)) return extendChain(client, legacyPath, event);
+  const chained = await extendChainAlone(legacyPath, event);
+  try {
+    await flush(client);
+  } catch (error) {
+    const code = field(error, "code") ?? "WITNESS_DELIVERY_PENDING";
+    logger.warn(`[audit-witness] Event remains in the durable outbox: ${code}`);
+  }
+  return chained;
+}
+
+async function extendChainAlone(legacyPath: string, event: UnchainedEvent): Promise<ChainedEvent> {
   for (let attempt = 1; ; attempt += 1) {
     try {
       return await database.$transaction((transaction) => extendChain(transaction, legacyPath, event), {
@@ -80,7 +93,7 @@ async function extendChain(
   event: UnchainedEvent,
 ): Promise<ChainedEvent> {
   const journalPath = journalPathOf(legacyPath);
-  const journalMark = createHash("sha256").update(journalPath).digest("hex");
+  const journalMark = digest(journalPath);
   const head = await lockHead(transaction);
   const headHash = head.legacyImported ? head.hash : await importLegacyEvents(transaction, legacyPath);
   const from = head.fallbackFile === journalMark ? Number(head.fallbackOffset) : 0;
@@ -121,6 +134,7 @@ async function chainNewEvents(transaction: TransactionClient, events: UnchainedE
     newHead = chained.hash;
   }
   await insertEvents(transaction, added);
+  await enqueue(transaction, added, getActiveTenantSlug() || process.env.KELO_AUDIT_WITNESS_SCOPE || "control");
 
   const event = events.at(-1);
   const link = event && links.get(event.id);
