@@ -78,3 +78,11 @@ export function idParam(request: Request, name = "id"): number {
   if (!Number.isSafeInteger(id) || id < 1) throw badRequest(`A valid ${name} is required.`, { code: "INVALID_ID" });
   return id;
 }
+
+/** A value from behind the question mark; undefined when it is missing or empty. Given twice, it would be no text any more. */
+export function queryText(request: Request, name: string): string | undefined {
+  const value = request.query[name];
+  if (value === undefined || value === "") return undefined;
+  if (typeof value !== "string") throw badRequest(`${name} can be given only once.`);
+  return value;
+}

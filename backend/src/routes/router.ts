@@ -44,6 +44,7 @@ const routers: readonly Mounted[] = [
   // /compliance/control-cycles, /compliance/control-results
   // /compliance/anomaly-policy, /compliance/transaction-exceptions
   // /compliance/pbc-requests, /compliance/audit-export
+  at("/", import("./controls/auditorWorkspace.routes.js")),
   // /compliance/xbrl
   // /expense-reports
   // /payment-runs

@@ -1,8 +1,12 @@
 // The administration console: what can be asked there, and who may ask it.
+import * as audit from "../../controllers/frame/audit.controller.js";
 import * as systemHealth from "../../controllers/frame/systemHealth.controller.js";
 import { routeTable } from "../routeTable.js";
 
 export const adminRoutes = routeTable([
+  { method: "get", path: "/admin/audit-events", privilege: "audit.read", handler: audit.getAuditEvents },
+  { method: "get", path: "/admin/audit-export", privilege: "audit.read", handler: audit.exportAuditCsv },
+  { method: "post", path: "/admin/audit-anchor", privilege: "audit.read", handler: audit.anchorAudit },
   { method: "get", path: "/admin/error-log", privilege: "audit.read", handler: systemHealth.getErrorLog },
   { method: "get", path: "/admin/system-health", privilege: "audit.read", handler: systemHealth.getSystemHealth },
 ]);
