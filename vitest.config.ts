@@ -11,7 +11,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: "server",
-          include: ["backend/**/*.test.ts"],
+          include: ["{backend,scripts}/**/*.test.ts"],
           exclude: ["backend/src/kelo/**"],
           globalSetup: "backend/src/testing/prepare.ts",
           setupFiles: "backend/src/testing/database.ts",
@@ -20,8 +20,8 @@ export default defineConfig({
       {
         extends: true,
         test: {
-          name: "browser",
-          include: ["tests/browser/**/*.test.ts"],
+          name: "program",
+          include: ["tests/**/*.test.ts"],
           globalSetup: ["backend/src/testing/prepare.ts", "tests/browser/prepare.ts"],
           setupFiles: ["backend/src/testing/database.ts", "tests/browser/program.ts"],
           testTimeout: 30_000,
@@ -31,7 +31,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: "rules",
-          include: ["backend/src/kelo/**/*.test.ts", "{lib,scripts,src}/**/*.test.ts"],
+          include: ["backend/src/kelo/**/*.test.ts", "{lib,src}/**/*.test.ts"],
         },
       },
     ],

@@ -1,16 +1,28 @@
 // @ts-check
 // The program's address: whether it answers yet, and showing it to the person at this machine.
 import { spawn } from "node:child_process";
+import { get } from "node:http";
 import { onPath } from "./commands.mjs";
 
 /** Answers true once the API does, and false when it has ended before. */
 export async function answersHealthy(/** @type {string} */ address, /** @type {() => boolean} */ hasExited) {
   while (!hasExited()) {
-    const response = await fetch(`${address}/healthz`).catch(() => undefined);
-    if (response?.ok) return true;
+    if (await isHealthy(address)) return true;
     await new Promise((resolve) => setTimeout(resolve, 25));
   }
   return false;
+}
+
+/** Each question has a connection and a time limit of its own: one that gets lost must not keep the start waiting. */
+function isHealthy(/** @type {string} */ address) {
+  return new Promise((/** @type {(healthy: boolean) => void} */ resolve) => {
+    const request = get(`${address}/healthz`, { agent: false, timeout: 2000 }, (response) => {
+      response.resume();
+      resolve(response.statusCode === 200);
+    });
+    request.on("timeout", () => request.destroy());
+    request.on("error", () => resolve(false));
+  });
 }
 
 /** Opens the address in the person's browser where there is a display to show it on. */

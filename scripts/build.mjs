@@ -81,9 +81,11 @@ async function buildServer() {
             }),
           ]
         : []),
-    ]).catch((error) => {
-      throw new Problem(`The server could not be built.\n\n${error.message}`);
-    });
+    ])
+      .catch((error) => {
+        throw new Problem(`The server could not be built.\n\n${error.message}`);
+      })
+      .finally(() => esbuild.stop());
   });
   writeFileSync(serverState, JSON.stringify(sources));
 }

@@ -3,7 +3,7 @@
 import { closeSync, constants, existsSync, fsyncSync, openSync, readdirSync, renameSync, rmSync } from "node:fs";
 import { cp } from "node:fs/promises";
 import { join } from "node:path";
-import { connect } from "./databaseConnection.mjs";
+import { withConnection } from "./databaseConnection.mjs";
 import { carelessAndSmall, createDataFolder, endAbandonedServer, startDatabaseServer } from "./databaseServer.mjs";
 import { applyMigrations, pendingMigrations } from "./migrations.mjs";
 
@@ -28,10 +28,10 @@ export async function completeDataFolder({ program, dataFolder, password, migrat
     options: carelessAndSmall,
   });
   try {
-    const connection = await connect(server.url);
-    await applyMigrations(connection, await pendingMigrations(connection, migrations), report);
-    await afterwards?.(connection);
-    await connection.end();
+    await withConnection(server.url, async (connection) => {
+      await applyMigrations(connection, await pendingMigrations(connection, migrations), report);
+      await afterwards?.(connection);
+    });
   } finally {
     await server.stop();
   }

@@ -3,6 +3,21 @@
 import { readFileSync } from "node:fs";
 
 /**
+ * Closed in any case: a connection that is open when its server stops would end the whole process.
+ * @template Result
+ * @param {string} databaseUrl
+ * @param {(connection: import("mariadb").Connection) => Promise<Result>} work
+ */
+export async function withConnection(databaseUrl, work) {
+  const connection = await connect(databaseUrl);
+  try {
+    return await work(connection);
+  } finally {
+    await connection.end();
+  }
+}
+
+/**
  * @param {string} databaseUrl
  * @returns {Promise<import("mariadb").Connection>}
  */

@@ -2,7 +2,7 @@
 // Lets the person at this machine, and nobody else, register the owner while the company has none.
 import { createHash, randomBytes } from "node:crypto";
 import { createInterface } from "node:readline/promises";
-import { connect } from "./databaseConnection.mjs";
+import { withConnection } from "./databaseConnection.mjs";
 
 const validMilliseconds = 15 * 60 * 1000;
 
@@ -12,8 +12,7 @@ const validMilliseconds = 15 * 60 * 1000;
  * @param {NodeJS.ProcessEnv} environment
  */
 export async function firstOwnerInvitation(databaseUrl, environment) {
-  const connection = await connect(databaseUrl);
-  const users = await connection.query("SELECT id FROM `User` LIMIT 1").finally(() => connection.end());
+  const users = await withConnection(databaseUrl, (connection) => connection.query("SELECT id FROM `User` LIMIT 1"));
   if (users.length > 0) return undefined;
 
   const email = environment.KELO_OWNER_SETUP_EMAIL?.trim() || (await askForEmail()) || "owner@kelo.local";

@@ -3,7 +3,7 @@
 import { randomBytes } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { connect } from "./databaseConnection.mjs";
+import { withConnection } from "./databaseConnection.mjs";
 import { endAbandonedServer, startDatabaseServer } from "./databaseServer.mjs";
 import { completeDataFolder, recoverDataFolder } from "./dataFolder.mjs";
 import { pendingMigrations, readMigrations } from "./migrations.mjs";
@@ -52,16 +52,13 @@ export async function startPrivateDatabase({ dataRoot, port }) {
  * @param {string} dataFolder
  */
 async function lacksMigrations(server, migrations, dataFolder) {
-  const connection = await connect(server.url);
   try {
-    return (await pendingMigrations(connection, migrations)).length > 0;
+    return (await withConnection(server.url, (connection) => pendingMigrations(connection, migrations))).length > 0;
   } catch (error) {
     if (!(error instanceof Problem)) throw error;
     throw new Problem(
       `${error.message}\nTo begin with an empty database, move this folder away and start again: ${dataFolder}`,
     );
-  } finally {
-    await connection.end();
   }
 }
 

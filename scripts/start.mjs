@@ -5,12 +5,13 @@ import { join } from "node:path";
 import { openAddress } from "./address.mjs";
 import { portTaken, startApi } from "./apiServer.mjs";
 import { build } from "./build.mjs";
-import { connect } from "./databaseConnection.mjs";
+import { withConnection } from "./databaseConnection.mjs";
 import { firstOwnerInvitation } from "./firstOwner.mjs";
 import { portIsFree } from "./freePort.mjs";
 import { keepRunning, stopAll } from "./keepRunning.mjs";
 import { takeLock } from "./locks.mjs";
 import { applyMigrations, pendingMigrations, readMigrations } from "./migrations.mjs";
+import { mysqlProgram } from "./mysqlProgram.mjs";
 import { installPackages } from "./packages.mjs";
 import { readSecrets, startPrivateDatabase } from "./privateDatabase.mjs";
 import { explain } from "./problem.mjs";
@@ -34,11 +35,12 @@ async function start() {
   process.on("exit", release);
   if (!(await portIsFree(port, host))) throw portTaken(port);
 
-  await installPackages();
-  await build();
+  await Promise.all([installPackages(), givenDatabase || mysqlProgram()]);
   const { authSecret } = readSecrets(dataRoot);
-  const databaseUrl = givenDatabase ?? (await keepDatabaseRunning(dataRoot));
-  if (givenDatabase) await migrateGivenDatabase(givenDatabase);
+  const [databaseUrl] = await Promise.all([
+    givenDatabase ? migrateGivenDatabase(givenDatabase) : keepDatabaseRunning(dataRoot),
+    build(),
+  ]);
 
   const invitation = await firstOwnerInvitation(databaseUrl, environment);
   const api = {
@@ -70,12 +72,12 @@ async function keepDatabaseRunning(/** @type {string} */ dataRoot) {
 }
 
 async function migrateGivenDatabase(/** @type {string} */ databaseUrl) {
-  const connection = await connect(databaseUrl);
-  const pending = await pendingMigrations(connection, readMigrations());
-  if (pending.length > 0) {
+  await withConnection(databaseUrl, async (connection) => {
+    const pending = await pendingMigrations(connection, readMigrations());
+    if (pending.length === 0) return;
     await step("Bringing the database up to date", (report) => applyMigrations(connection, pending, report));
-  }
-  await connection.end();
+  });
+  return databaseUrl;
 }
 
 async function fail(/** @type {unknown} */ error) {

@@ -1,8 +1,8 @@
 // @ts-check
 // Runs every check and test: npm test. Or the tests of some files or folders alone, within seconds: npm test -- PATH …
-
 import { inCheckout } from "./checkout.mjs";
 import { run } from "./commands.mjs";
+import { mysqlProgram } from "./mysqlProgram.mjs";
 import { installPackages } from "./packages.mjs";
 import { generatePrismaClient } from "./prismaClient.mjs";
 import { explain } from "./problem.mjs";
@@ -21,8 +21,8 @@ const checks = [
 
 try {
   const given = process.argv.slice(2);
-  await installPackages();
-  await generatePrismaClient();
+  await Promise.all([installPackages(), mysqlProgram()]);
+  await Promise.all([generatePrismaClient(), given.length === 0 && prepareTestDatabase()]);
   const counts = { passed: 0, failed: 0 };
   if (given.length === 0) await runChecks(counts);
   await runTests(given, counts);
@@ -38,19 +38,20 @@ try {
 
 async function runChecks(/** @type {Counts} */ counts) {
   const results = await step("Checking format, lint and types", () =>
-    Promise.all([
-      ...checks.map(async ({ title, runs }) => {
+    Promise.all(
+      checks.map(async ({ title, runs }) => {
         const outcomes = await Promise.all(runs.map((words) => run(process.execPath, words)));
-        return { title, ok: outcomes.every(({ ok }) => ok), output: outcomes.map(({ output }) => output.trim()) };
+        return {
+          title,
+          ok: outcomes.every(({ ok }) => ok),
+          output: outcomes.map(({ output }) => output.trim()).join("\n"),
+        };
       }),
-      // Made meanwhile, since the tests wait for it.
-      prepareTestDatabase().then(() => undefined),
-    ]),
+    ),
   );
-  for (const result of results) {
-    if (!result) continue;
-    counts[result.ok ? "passed" : "failed"] += 1;
-    console.log(`${result.title}: ${result.ok ? "good" : `failed\n${result.output.join("\n")}\n`}`);
+  for (const { title, ok, output } of results) {
+    counts[ok ? "passed" : "failed"] += 1;
+    console.log(ok ? `${title}: good` : `${title}: failed\n${output}\n`);
   }
 }
 

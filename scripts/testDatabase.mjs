@@ -15,7 +15,7 @@ import { step } from "./progress.mjs";
 const preparedFolders = inCheckout(".cache", "test-databases");
 const workFolderPrefix = "kelo-test-";
 /** These databases hold nothing but what tests wrote, and take connections from this machine alone. */
-const password = "test";
+export const testPassword = "test";
 const roomForOneWorker = 600 * 1024 * 1024;
 
 /** The path of the prepared folder for the present migrations, made if need be. */
@@ -28,7 +28,10 @@ export async function prepareTestDatabase() {
     if (existsSync(prepared)) return prepared;
     mkdirSync(preparedFolders, { recursive: true });
     await step("Preparing the test database", (report) =>
-      completeDataFolder({ program, dataFolder: prepared, password, migrations, afterwards: spreadIds }, report),
+      completeDataFolder(
+        { program, dataFolder: prepared, password: testPassword, migrations, afterwards: spreadIds },
+        report,
+      ),
     );
     for (const name of readdirSync(preparedFolders)) {
       if (name !== basename(prepared)) rmSync(join(preparedFolders, name), { recursive: true, force: true });
@@ -48,7 +51,7 @@ export async function startTestDatabase(prepared) {
   const server = await startDatabaseServer({
     program: await mysqlProgram(),
     dataFolder: join(folder, "data"),
-    password,
+    password: testPassword,
     logPath: join(folder, "log"),
     options: carelessAndSmall,
     signal: "KILL",
