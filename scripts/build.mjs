@@ -65,6 +65,8 @@ async function buildServer() {
       outdir: "dist",
       format: "esm",
       target: "node20",
+      // Node.js 20 needs them for JSON modules, while only its first releases did not know them.
+      supported: { "import-attributes": true },
       logLevel: "silent",
     };
     await Promise.all([
