@@ -8,6 +8,8 @@ export type PeriodicJob<Result> = {
   runOnce: () => Promise<Result | { skipped: true }>;
 };
 
+const shortestIntervalMs = 1000;
+
 export function periodicJob<Result>(
   run: () => Promise<Result>,
   options: { intervalMs: number; isEnabled: () => boolean },
@@ -27,7 +29,7 @@ export function periodicJob<Result>(
   return {
     start: (intervalMs = options.intervalMs) => {
       if (timer || !options.isEnabled()) return;
-      timer = setInterval(() => void runOnce(), intervalMs);
+      timer = setInterval(() => void runOnce(), Math.max(shortestIntervalMs, intervalMs));
       // The timer alone must not keep a process alive that has nothing else to do.
       timer.unref();
       void runOnce();
