@@ -1,5 +1,6 @@
 // Between requests and services: runs the work, answers JSON, and sends every failure to one place.
 import type { Request, RequestHandler, Response } from "express";
+import { isRecord } from "../../../lib/isRecord.js";
 import { badRequest, classifyLegacyError, errorMessage, field, isInternalFailure } from "../errors.js";
 import { logger } from "../logging.js";
 import { toPublicError } from "../middleware/error.middleware.js";
@@ -59,6 +60,11 @@ export function sendControllerError(response: Response, error: unknown, options:
   if (options.defaultCode && !body.code) body.code = options.defaultCode;
   if (response.headersSent) response.destroy();
   else response.status(status).json(body);
+}
+
+/** The fields that the request brings. Each still has to be checked: anything may stand in it. */
+export function bodyOf(request: Request): Record<string, unknown> {
+  return isRecord(request.body) ? request.body : {};
 }
 
 /** Who did it and from where, for the audit trail. */

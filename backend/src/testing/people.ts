@@ -2,6 +2,7 @@
 import { randomUUID } from "node:crypto";
 import type { Prisma, User } from "../../../generated/prisma/client.js";
 import { database } from "../database.js";
+import { ensureForUser } from "../services/federation/globalIdentity.service.js";
 import { createSessionForUser, type SessionOptions } from "../services/identity/authSession.service.js";
 import { getOrganizationId } from "../services/identity/organization.service.js";
 import { getSettings, updateSettings } from "../services/identity/organizationSettings.service.js";
@@ -50,6 +51,7 @@ export async function newPerson({
     permissionKeys: privilegesForRole(role, privileges),
   });
   await database.userRole.create({ data: { userId: person.id, roleId } });
+  await ensureForUser(person);
   const { token, sessionId } = await createSessionForUser(person.id, session);
   return { ...person, authorization: { Authorization: `Bearer ${token}` }, sessionId, password: testPassword };
 }

@@ -109,6 +109,43 @@ export async function ensureForUser(
   return user.identity;
 }
 
+/** For lists: what the directory knows already comes in two queries, and only newcomers are published one by one. */
+export async function ensureForUsers(
+  users: readonly LocalAccount[],
+  client: AnyClient = getActiveClient(),
+): Promise<void> {
+  const members = users.filter(isMember);
+  const [memberships, claims] = await Promise.all([
+    controlClient().globalIdentityMembership.findMany({
+      where: { scopeKey: identityScope(), localUserId: { in: members.map(({ id }) => id) } },
+      include: { identity: true },
+    }),
+    controlClient().globalIdentityEmail.findMany({
+      where: { normalizedEmail: { in: members.map(({ email }) => (email ?? "").toLowerCase()) } },
+    }),
+  ]);
+  const identities = new Map(memberships.map((row) => [`${row.organizationId}:${row.localUserId}`, row.identity]));
+  const claimants = new Map(claims.map((claim) => [claim.normalizedEmail, claim.globalIdentityId]));
+  await Promise.all(
+    members.map(async (user) => {
+      const identity = identities.get(`${user.organizationId}:${user.id}`);
+      if (!identity || isOutdatedAlias(user, identity)) return ensureForUser(user, { client });
+      const claimant = claimants.get((user.email ?? "").toLowerCase());
+      const emailConflict = claimant !== undefined && claimant !== identity.id && isReservable(user.email);
+      user.identity = { ...publicIdentity(identity), emailConflict };
+    }),
+  );
+}
+
+/** A deleted user's address must be free for the same person to be invited again. An identity used elsewhere stays. */
+export async function releaseMembership(user: { id: number; organizationId: number }): Promise<void> {
+  const where = membershipKey(user);
+  const membership = await controlClient().globalIdentityMembership.findUnique({ where });
+  if (!membership) return;
+  await controlClient().globalIdentityMembership.delete({ where });
+  await releaseUnusedIdentity(membership.globalIdentityId);
+}
+
 export async function identityForUser(userId: number): Promise<PublicIdentity> {
   const user = await database.user.findUnique({ where: { id: userId } });
   if (!user) throw notFound("Account is unavailable.");
@@ -240,9 +277,8 @@ async function publish(user: Member): Promise<FoundIdentity> {
 
 /** Replaces an address that this system once made up by the person's present alias. The old one still opens the account. */
 async function migrateAlias(user: Member, identity: GlobalIdentity, client: AnyClient): Promise<void> {
+  if (!isOutdatedAlias(user, identity)) return;
   const oldAlias = user.email ?? "";
-  const isFormerAlias = isIdentityAlias(oldAlias) && oldAlias !== identity.alias;
-  if (!isLegacyInternalAlias(oldAlias) && !isFormerAlias) return;
   if ((!isIdentityAlias(oldAlias) || areAliasesMailboxes()) && (await isProvenPrimary(user, oldAlias, client))) return;
 
   const change = { email: identity.alias, legacyLoginEmail: user.legacyLoginEmail || oldAlias };
@@ -258,6 +294,10 @@ async function migrateAlias(user: Member, identity: GlobalIdentity, client: AnyC
     );
   }
   Object.assign(user, change satisfies Partial<User>);
+}
+
+function isOutdatedAlias({ email }: Member, identity: GlobalIdentity): boolean {
+  return isLegacyInternalAlias(email) || (isIdentityAlias(email) && email !== identity.alias);
 }
 
 export async function isProvenPrimary(user: { id: number }, address: string, client: AnyClient): Promise<boolean> {

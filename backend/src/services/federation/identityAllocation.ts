@@ -38,8 +38,10 @@ export async function createIdentity(
 ): Promise<GlobalIdentity> {
   const base = usernameBase(person);
   const email = claimEmail && isReservable(person.email) ? normalizedEmail(person.email) : null;
+  const isTaken = reservedUsernames.includes(base) || (await isClaimed(aliasOf(base)));
   for (let attempt = 0; attempt < mostAttempts; attempt += 1) {
-    const username = attempt === 0 && !reservedUsernames.includes(base) ? base : `${base}${suffix()}`;
+    if (email && (await isClaimed(email))) throw emailUnavailable();
+    const username = attempt === 0 && !isTaken ? base : `${base}${suffix()}`;
     try {
       return await insertIdentity({ ...person, name: person.name || base }, { username, email, localUser });
     } catch (error) {
@@ -47,9 +49,6 @@ export async function createIdentity(
       // Another request may have published the same user a moment before.
       const published = localUser && (await identityOfMember(localUser));
       if (published) return published;
-      if (email && (await controlClient().globalIdentityEmail.findUnique({ where: { normalizedEmail: email } }))) {
-        throw emailUnavailable();
-      }
     }
   }
   const text = "A unique identity could not be allocated. Try again.";
@@ -112,6 +111,10 @@ function insertIdentity(
     }
     return identity;
   });
+}
+
+async function isClaimed(address: string): Promise<boolean> {
+  return (await controlClient().globalIdentityEmail.findUnique({ where: { normalizedEmail: address } })) !== null;
 }
 
 async function identityOfMember(localUser: {
