@@ -13,6 +13,7 @@ import {
 import { selectAccountingBook } from "./middleware/bookSelection.middleware.js";
 import { createCorsOptions } from "./middleware/corsOptions.js";
 import { appErrorHandler, notFoundHandler } from "./middleware/error.middleware.js";
+import { requireExportStepUp } from "./middleware/exportStepUp.middleware.js";
 import { parseJsonBody } from "./middleware/jsonBody.middleware.js";
 import { limitRequestCapacity } from "./middleware/requestCapacity.middleware.js";
 import { assignRequestIdAndHeaders } from "./middleware/requestIdentity.middleware.js";
@@ -41,7 +42,7 @@ export function createApp({ log = logger }: { log?: Logger } = {}): Express {
   app.use(parseJsonBody);
 
   // Who asks: first the company's workspace, then the person.
-  app.use(requireAuthUnlessPublic, hydrateAuthUser, requireMfaEnrollmentIfPolicyRequires);
+  app.use(requireAuthUnlessPublic, hydrateAuthUser, requireMfaEnrollmentIfPolicyRequires, requireExportStepUp);
 
   // In which book: from here on, only its records can be reached.
   app.use(selectAccountingBook);

@@ -9,7 +9,7 @@ import {
   completeFirstRunSetup,
   getSetupStatus as readSetupStatus,
 } from "../../services/identity/setupStatus.service.js";
-import { answer } from "../_http.js";
+import { answer, bodyOf } from "../_http.js";
 
 /** Strangers always hear that all is well: nobody can be led to claim a workspace that is not theirs. */
 const anonymousStatus = { databaseOk: true, needsOwner: false, needsFirstRunSetup: false };
@@ -21,12 +21,12 @@ export const getSetupStatus = answer("Load setup status failed", async (request)
 
 export const registerOwner = answer(
   "Register owner failed",
-  async (request, response) => establishSession(request, response, await registerFirstOwner(request.body ?? {})),
+  async (request, response) => establishSession(request, response, await registerFirstOwner(bodyOf(request))),
   { defaultStatus: 400 },
 );
 
 export const bootstrap = answer("Bootstrap owner failed", async (request, response) =>
-  establishSession(request, response, await bootstrapOwner(request.body ?? {})),
+  establishSession(request, response, await bootstrapOwner(bodyOf(request))),
 );
 
 export const completeSetup = answer("Complete setup failed", () => completeFirstRunSetup());

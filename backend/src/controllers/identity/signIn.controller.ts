@@ -1,6 +1,5 @@
 // The front door: an address and a password, then a code where the account asks for one.
 import type { Request, Response } from "express";
-import { isRecord } from "../../../../lib/isRecord.js";
 import { errorMessage, field } from "../../errors.js";
 import { logEvent } from "../../services/frame/audit.service.js";
 import {
@@ -25,7 +24,7 @@ import {
   type SignedInPayload,
 } from "../../services/identity/signedInSession.service.js";
 import { authenticateCredentials } from "../../services/identity/signIn.service.js";
-import { actorMeta, answer } from "../_http.js";
+import { actorMeta, answer, bodyOf } from "../_http.js";
 import { isRefusal, STEP_UP_MAX_FAILURES, sendPasswordWorkFailure, sendStepUpThrottle } from "./stepUp.js";
 
 export const login = answer("Sign-in failed", async (request, response) => {
@@ -147,10 +146,6 @@ function signedIn(request: Request, response: Response, payload: SignedInPayload
 
 function record(request: Request, action: string, success: boolean, details: Record<string, unknown>): void {
   void logEvent({ action, area: "security", success, details, ...actorMeta(request) });
-}
-
-function bodyOf(request: Request): Record<string, unknown> {
-  return isRecord(request.body) ? request.body : {};
 }
 
 function textOf(value: unknown): string {

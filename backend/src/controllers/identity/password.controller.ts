@@ -1,0 +1,32 @@
+// Where people set their own passwords: with an invitation, or with the password that they have.
+import { logEvent } from "../../services/frame/audit.service.js";
+import { activateUserFromToken, changePassword as change } from "../../services/identity/passwordChange.service.js";
+import { establishSession } from "../../services/identity/sessionCookie.service.js";
+import { actorMeta, answer, bodyOf } from "../_http.js";
+import { userIdOf } from "./session.controller.js";
+import { requireStepUp } from "./stepUp.js";
+
+export const activateAccount = answer(
+  "Account activation failed",
+  async (request, response) => {
+    const { token, password, name } = bodyOf(request);
+    const from = { ipAddress: request.ip, userAgent: request.get("user-agent") };
+    return establishSession(request, response, await activateUserFromToken({ token, password, name, ...from }));
+  },
+  { defaultStatus: 400 },
+);
+
+export const changePassword = answer(
+  "Change password failed",
+  async (request, response) => {
+    const { currentPassword, newPassword, webauthnAssertion } = bodyOf(request);
+    const proof = { reauthPassword: currentPassword, webauthnAssertion };
+    if (!(await requireStepUp(request, response, "changePassword", proof))) return;
+    const userId = userIdOf(request);
+    const currentSessionId = request.authSession?.sessionId;
+    const result = await change({ userId, currentPassword, newPassword, currentSessionId, isConfirmed: true });
+    void logEvent({ action: "changePassword", area: "security", details: { userId }, ...actorMeta(request) });
+    return result;
+  },
+  { defaultStatus: 400 },
+);
