@@ -2264,9 +2264,10 @@ CREATE TABLE `JournalLine` (
     `locationId` INTEGER NULL,
     `projectId` INTEGER NULL,
     `createdAt` DATETIME(3) NOT NULL DEFAULT CURRENT_TIMESTAMP(3),
+    `postingDate` DATETIME(3) NULL,
 
     INDEX `JournalLine_entryId_idx`(`entryId`),
-    INDEX `JournalLine_accountId_entryId_idx`(`accountId`, `entryId`),
+    INDEX `JournalLine_accountId_postingDate_idx`(`accountId`, `postingDate`),
     INDEX `JournalLine_currencyId_idx`(`currencyId`),
     INDEX `JournalLine_customerId_idx`(`customerId`),
     INDEX `JournalLine_vendorId_idx`(`vendorId`),
