@@ -94,10 +94,7 @@ export function Button({
       {keys && (
         <span
           dir="ltr"
-          className={classNames(
-            "ms-1 text-code font-normal pointer-coarse:hidden",
-            isOnAccent ? "opacity-80" : "text-ink-3",
-          )}
+          className={classNames("ms-1 text-code font-normal pointer-coarse:hidden", !isOnAccent && "text-ink-3")}
         >
           {keys}
         </span>
