@@ -4,6 +4,8 @@ import { QueryClientProvider } from "@tanstack/react-query";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { RouterProvider } from "react-router";
+import { ConnectivityBadge } from "./components/status/ConnectivityBadge.js";
+import { DesktopNotices } from "./components/status/DesktopNotices.js";
 import { ErrorBoundary } from "./components/status/ErrorBoundary.js";
 import { DialogHost } from "./design-system/DialogHost.js";
 import { loadFontsFor } from "./design-system/fonts.js";
@@ -13,6 +15,7 @@ import { loadTranslations } from "./i18n/translate.js";
 import { applyUiLanguage } from "./i18n/uiLanguage.js";
 import { applyTheme, readStoredTheme } from "./lib/appearance/theme.js";
 import { readWorkspaceTemplate, showCachedAppearance } from "./lib/appearance/workspaceTemplate.js";
+import { isDesktopRuntime } from "./lib/desktopBridge.js";
 import { trackLayoutMode } from "./lib/layoutMode.js";
 import { queryClient } from "./lib/queryClient.js";
 import { followSignOutElsewhere, isSignedIn } from "./lib/session.js";
@@ -39,7 +42,9 @@ async function start(root: HTMLElement) {
     <StrictMode>
       <ErrorBoundary>
         <QueryClientProvider client={queryClient}>
+          {isDesktopRuntime() && <DesktopNotices />}
           <RouterProvider router={createClientRouter()} />
+          <ConnectivityBadge />
           <DialogHost />
           <ToastViewport />
         </QueryClientProvider>

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { formatShortcutLabel } from "../lib/shortcutLabel.js";
 import { classNames } from "./classNames.js";
 import { CheckIcon, type Icon } from "./icons.js";
 import { Spinner } from "./Spinner.js";
@@ -20,7 +21,7 @@ export type ButtonProps = Omit<ButtonHTMLAttributes<HTMLButtonElement>, "onClick
   variant?: ButtonVariant;
   size?: "small" | "normal" | "comfortable";
   icon?: Icon;
-  /** The key that does the same, as shown to the person: "Ctrl ↵". */
+  /** The keys that do the same, "Ctrl+Enter". */
   keys?: string;
   busy?: boolean;
   /** What the button says while busy, "Saving". */
@@ -96,7 +97,7 @@ export function Button({
           dir="ltr"
           className={classNames("ms-1 text-code font-normal pointer-coarse:hidden", !isOnAccent && "text-ink-3")}
         >
-          {keys}
+          {formatShortcutLabel(keys)}
         </span>
       )}
     </button>

@@ -34,9 +34,13 @@ const attributeNames: Record<keyof VisualPreferences, string> = {
 };
 const textScales: Record<UiTemplate["textScale"], string> = { sm: "calc(12 / 13)", md: "1", lg: "calc(14 / 13)" };
 
+let shown: UiTemplate | null = null;
+
 export function applyAppearance(template: UiTemplate): void {
   const root = document.documentElement;
-  applyTheme(template.theme.paletteId, resolveThemeMode(template));
+  if (!shown) followSystemAndClock();
+  shown = template;
+  applyMode();
   applyMotionWishes(template);
   root.style.setProperty("--text-scale", textScales[template.textScale]);
   root.style.setProperty("--radius", `${template.borderRadius}px`);
@@ -48,6 +52,18 @@ export function applyAppearance(template: UiTemplate): void {
   for (const [name, value] of Object.entries(visualPreferenceAttributes(template.visualPreferences))) {
     root.setAttribute(name, value);
   }
+}
+
+/** Evening falls, or the system changes its mode, while the workspace is open. */
+function followSystemAndClock(): void {
+  matchMedia("(prefers-color-scheme: dark)").addEventListener("change", applyMode);
+  setInterval(applyMode, 60_000);
+}
+
+function applyMode(): void {
+  if (!shown) return;
+  const mode = resolveThemeMode(shown);
+  if (document.documentElement.dataset.theme !== mode) applyTheme(shown.theme.paletteId, mode);
 }
 
 export function visualPreferenceAttributes(preferences: unknown): Record<string, string> {

@@ -32,7 +32,7 @@ export function ButtonSpecimens() {
           {translate("Save invoice")}
         </Button>
         <Button disabled>{translate("Post")}</Button>
-        <Button variant="primary" keys="Ctrl ↵">
+        <Button variant="primary" keys="Ctrl+Enter">
           {translate("Save draft")}
         </Button>
         <Button size="small">{translate("Small")}</Button>

@@ -6,6 +6,7 @@ import { ButtonSpecimens } from "./ButtonSpecimens.js";
 import { DisplaySpecimens } from "./DisplaySpecimens.js";
 import { FieldSpecimens } from "./FieldSpecimens.js";
 import { WindowSpecimens } from "./WindowSpecimens.js";
+import { WorkSpecimens } from "./WorkSpecimens.js";
 
 export function GalleryPage() {
   const translate = useTranslate();
@@ -15,6 +16,7 @@ export function GalleryPage() {
       <ButtonSpecimens />
       <FieldSpecimens />
       <DisplaySpecimens />
+      <WorkSpecimens />
       <WindowSpecimens />
     </div>
   );

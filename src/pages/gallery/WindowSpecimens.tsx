@@ -65,7 +65,7 @@ export function WindowSpecimens() {
             <Button variant="plain" onClick={close}>
               {translate("Cancel")}
             </Button>
-            <Button variant="primary" keys="Ctrl ↵" data-modal-submit="true" onClick={close}>
+            <Button variant="primary" keys="Ctrl+Enter" data-modal-submit="true" onClick={close}>
               {translate("Save supplier")}
             </Button>
           </>
