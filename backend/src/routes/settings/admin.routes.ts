@@ -1,4 +1,5 @@
 // The administration console: what can be asked there, and who may ask it.
+import { checkSegregationOfDuties } from "../../controllers/controls/segregationOfDuties.controller.js";
 import * as audit from "../../controllers/frame/audit.controller.js";
 import * as systemHealth from "../../controllers/frame/systemHealth.controller.js";
 import { routeTable } from "../routeTable.js";
@@ -9,4 +10,5 @@ export const adminRoutes = routeTable([
   { method: "post", path: "/admin/audit-anchor", privilege: "audit.read", handler: audit.anchorAudit },
   { method: "get", path: "/admin/error-log", privilege: "audit.read", handler: systemHealth.getErrorLog },
   { method: "get", path: "/admin/system-health", privilege: "audit.read", handler: systemHealth.getSystemHealth },
+  { method: "post", path: "/admin/sod-check", privilege: "users.manage", handler: checkSegregationOfDuties },
 ]);
