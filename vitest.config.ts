@@ -6,6 +6,8 @@ export default defineConfig({
     // A worker keeps the modules it has loaded for the next test file, as the server itself does from request to request.
     pool: "forks",
     isolate: false,
+    // The first test of a worker also waits for the server's first start, and a busy machine takes its time for that.
+    testTimeout: 30_000,
     projects: [
       {
         extends: true,

@@ -63,6 +63,7 @@ const routers: readonly Mounted[] = [
   // /warehouse-workspace
   // /workplace
   // /workflows
+  at("/workflows", import("./controls/workflow.routes.js")),
   // /commercial
   // /sales/deliveries, /sales/price-lists, /sales/targets, /sales/commission-rules, /sales/commissions, /sales/returns,
   // /purchase/returns, /purchase/item-receipts

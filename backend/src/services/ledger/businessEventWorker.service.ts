@@ -5,6 +5,7 @@ import type { BusinessEvent, Prisma } from "../../../../generated/prisma/client.
 import { database, getControlPlaneClient, runWithClient } from "../../database.js";
 import { errorMessage, field } from "../../errors.js";
 import { logger } from "../../logging.js";
+import { dueEscalations } from "../controls/workflowReminder.service.js";
 import { logEvent } from "../frame/audit.service.js";
 import { periodicJob } from "../frame/periodicJob.js";
 
@@ -80,7 +81,10 @@ async function deliverLeased(
 
 async function deliverInAllDatabases() {
   try {
-    return await runWithClient(getControlPlaneClient(), async () => ({ events: await processActiveDatabase() }));
+    return await runWithClient(getControlPlaneClient(), async () => ({
+      events: await processActiveDatabase(),
+      approvals: await dueEscalations(),
+    }));
   } catch (error) {
     logger.warn("Business event worker failed", { code: field(error, "code"), message: errorMessage(error) });
   }
