@@ -19,7 +19,8 @@ import { limitRequestCapacity } from "./middleware/requestCapacity.middleware.js
 import { assignRequestIdAndHeaders } from "./middleware/requestIdentity.middleware.js";
 import { webClient } from "./middleware/webClient.middleware.js";
 import { router } from "./routes/router.js";
-import { trustedProxyAddresses } from "./trustedProxies.js";
+import { isDesktopRuntime } from "./runtimeKind.js";
+import { trustedProxyAddresses } from "./security/trustedProxies.js";
 
 export function createApp({ log = logger }: { log?: Logger } = {}): Express {
   const app = express();
@@ -38,7 +39,7 @@ export function createApp({ log = logger }: { log?: Logger } = {}): Express {
   app.use(assignRequestIdAndHeaders(log));
   app.get("/readyz", ready());
   app.get("/healthz", alive);
-  if (!process.env.DESKTOP_ENV_PATH) for (const step of webClient()) app.use(step);
+  if (!isDesktopRuntime()) for (const step of webClient()) app.use(step);
   app.use(parseJsonBody);
 
   // Who asks: first the company's workspace, then the person.

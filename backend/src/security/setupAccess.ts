@@ -2,6 +2,7 @@
 // Never anybody from elsewhere, and in the hosted service nobody at all.
 import type { Request, RequestHandler, Response } from "express";
 import { isRecord } from "../../../lib/isRecord.js";
+import { isDesktopRuntime } from "../runtimeKind.js";
 import { equalInConstantTime, sha256Hex } from "../services/identity/authToken.service.js";
 
 const longestValidityMilliseconds = 15 * 60 * 1000;
@@ -11,16 +12,12 @@ export function loopback(request: Request): boolean {
   return ["127.0.0.1", "::1", "::ffff:127.0.0.1"].includes(request.socket.remoteAddress ?? "");
 }
 
-export function isDesktopMode(): boolean {
-  return Boolean(process.env.DESKTOP_ENV_PATH) || process.env.KELO_DESKTOP_CHILD === "1";
-}
-
 export function authorizedSetup(request: Request): boolean {
   if (!loopback(request) || process.env.BASE_TENANT_DOMAIN || request.tenant) return false;
   const token = request.get("x-kelo-setup-token") ?? "";
   if (!token || token.length > 512) return false;
   const { KELO_DESKTOP_SETUP_TOKEN: desktopToken } = process.env;
-  if (isDesktopMode()) return Boolean(desktopToken) && equalInConstantTime(token, String(desktopToken));
+  if (isDesktopRuntime()) return Boolean(desktopToken) && equalInConstantTime(token, String(desktopToken));
 
   const {
     KELO_OWNER_SETUP_TOKEN_HASH: tokenHash = "",
@@ -37,7 +34,7 @@ export const requireOwnerSetup: RequestHandler = (request, response, next) => {
     return refuse(response, "Owner setup requires a local provisioning authorization.");
   }
   const email = isRecord(request.body) ? request.body.email : undefined;
-  if (!isDesktopMode() && addressOf(email) !== addressOf(process.env.KELO_OWNER_SETUP_EMAIL)) {
+  if (!isDesktopRuntime() && addressOf(email) !== addressOf(process.env.KELO_OWNER_SETUP_EMAIL)) {
     return refuse(response, "Owner identity does not match the provisioning authorization.");
   }
   next();

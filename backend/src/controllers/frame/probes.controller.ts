@@ -1,7 +1,7 @@
 // Answers what supervisors and load balancers ask: is the process alive, and may it be sent requests?
 import type { RequestHandler } from "express";
 import { probeDatabaseConnection } from "../../databaseProbe.js";
-import { isDraining } from "../../services/frame/lifecycle.js";
+import { isDraining } from "../../lifecycle.js";
 import { createReadinessProbe } from "../../services/frame/readiness.js";
 
 const service = "kelo-ledger-api";

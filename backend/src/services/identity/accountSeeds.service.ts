@@ -2,6 +2,7 @@
 
 import { database } from "../../database.js";
 import { internal } from "../../errors.js";
+import { isDesktopRuntime, isProduction } from "../../runtimeKind.js";
 import { getBootstrapDeveloperEmail, normalizeLoginEmail } from "./loginAddress.js";
 import { getOrganizationId } from "./organization.service.js";
 import { isStrongPassword } from "./passwordRules.js";
@@ -19,8 +20,7 @@ export type OwnerSeedResult = {
 
 /** Never in production, and never on the desktop, where the owner registers on first start. */
 export function isDevSeedModeEnabled(): boolean {
-  const { SEED_DEFAULT_USERS, NODE_ENV, KELO_DESKTOP_CHILD, DESKTOP_ENV_PATH } = process.env;
-  return SEED_DEFAULT_USERS === "1" && NODE_ENV !== "production" && KELO_DESKTOP_CHILD !== "1" && !DESKTOP_ENV_PATH;
+  return process.env.SEED_DEFAULT_USERS === "1" && !isProduction() && !isDesktopRuntime();
 }
 
 export async function ensureAccountSeeds(): Promise<void> {

@@ -1,0 +1,23 @@
+// The work that repeats by itself while the server runs, in the order in which it is started and stopped.
+import * as auditWitness from "./services/frame/auditWitness.service.js";
+import * as businessEvents from "./services/ledger/businessEventWorker.service.js";
+import type { BackgroundJob } from "./shutdown.js";
+
+const jobs: readonly BackgroundJob[] = [
+  // WhatsApp messages
+  // E-mail delivery
+  // E-mails that customers get on a schedule
+  // E-mails about new releases
+  // Payroll
+  // Business events
+  businessEvents,
+  // Scheduled reports
+  // Withdrawn consent to Google contacts
+  // Audit checkpoints for the external witness
+  auditWitness,
+];
+
+export function startBackgroundJobs(): readonly BackgroundJob[] {
+  for (const job of jobs) job.start();
+  return jobs;
+}
