@@ -25,10 +25,16 @@ export function normalizeSelectOptions(options: readonly SelectOption[] | null |
   }));
 }
 
-/** The text that is searched: as written, and folded. */
-export function selectOptionHaystack({ label, keywords, value }: NormalizedOption): string {
-  const text = [label, keywords, value].join(" ").toLowerCase();
-  return `${text} ${foldSearchText(text)}`.trim();
+const haystacks = new WeakMap<NormalizedOption, string>();
+
+/** The text that is searched: as written, and folded. Kept, since a list of thousands is searched with every letter. */
+export function selectOptionHaystack(option: NormalizedOption): string {
+  const known = haystacks.get(option);
+  if (known !== undefined) return known;
+  const text = [option.label, option.keywords, option.value].join(" ").toLowerCase();
+  const haystack = `${text} ${foldSearchText(text)}`.trim();
+  haystacks.set(option, haystack);
+  return haystack;
 }
 
 /** The options that hold every typed word; those that begin with the text come first. */
@@ -40,6 +46,6 @@ export function matchOptions(options: readonly NormalizedOption[], typed: string
     const haystack = selectOptionHaystack(option);
     return words.every((word) => haystack.includes(word));
   });
-  const begins = (option: NormalizedOption) => foldSearchText(option.label).startsWith(wanted);
+  const begins = (option: NormalizedOption) => selectOptionHaystack(option).startsWith(wanted);
   return [...matching.filter(begins), ...matching.filter((option) => !begins(option))];
 }
