@@ -43,6 +43,7 @@ const routers: readonly Mounted[] = [
   // /allocations
   // /compliance/control-cycles, /compliance/control-results
   // /compliance/anomaly-policy, /compliance/transaction-exceptions
+  at("/", import("./controls/anomalyDetection.routes.js")),
   // /compliance/pbc-requests, /compliance/audit-export
   at("/", import("./controls/auditorWorkspace.routes.js")),
   // /compliance/xbrl

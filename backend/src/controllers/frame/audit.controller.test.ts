@@ -87,6 +87,18 @@ test("an auditor gets every posted line of the company's days, and the same hash
     expect((await ask("get", path)).body.manifest.sha256).not.toBe(manifest.sha256);
   }));
 
+test("the trail names its actors, and shows the faces of one's own organisation", () =>
+  inCompany(async (company) => {
+    await emptyAuditTrail();
+    const { ask, person } = await requestsIn(company, auditor);
+    await logEvent({ action: "own", actorId: person.id });
+    await logEvent({ action: "foreign", actorId: 999_999, actorName: "Somebody" });
+
+    const [foreign, own] = (await ask("get", "/admin/audit-events")).body;
+    expect(own).toMatchObject({ actorName: "Test Person", actorProfile: { id: person.id, name: "Test Person" } });
+    expect(foreign).toMatchObject({ actorName: "Somebody", actorProfile: null });
+  }));
+
 test("the trail as CSV holds no formula", () =>
   inCompany(async (company) => {
     await emptyAuditTrail();

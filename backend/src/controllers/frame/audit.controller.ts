@@ -1,10 +1,12 @@
 // Shows the audit trail to those who may read it, and anchors it for them.
 import type { Request } from "express";
 import { recordOf } from "../../../../lib/isRecord.js";
+import { getActiveClient } from "../../database.js";
 import { badRequest } from "../../errors.js";
 import { type EventFilters, getEvents, logEvent } from "../../services/frame/audit.service.js";
 import { anchorAuditHead } from "../../services/frame/auditAnchor.service.js";
 import { quoteCell } from "../../services/frame/csvIo.service.js";
+import { enrichActors } from "../../services/identity/accountProfile.service.js";
 import { instantOrNull } from "../../services/ledger/accountingDate.service.js";
 import { actorMeta, answer, queryText } from "../_http.js";
 import { audited } from "../audited.js";
@@ -16,11 +18,13 @@ const exportedFields = [
 export const getAuditEvents = answer("Load audit events failed", async (request) => {
   const actorId = queryText(request, "actorId");
   if (actorId !== undefined && !/^\d{1,10}$/.test(actorId)) throw badRequest("actorId must be the number of a user.");
-  return getEvents({
+  const events = await getEvents({
     ...commonFilters(request),
     actorId: actorId === undefined ? null : Number(actorId),
     search: queryText(request, "search"),
   });
+  // The trail is worth reading without faces, too.
+  return enrichActors(events, getActiveClient(), request.authUserId).catch(() => events);
 });
 
 export const exportAuditCsv = answer("Audit export failed", async (request, response) => {
