@@ -58,6 +58,8 @@ export function ChoiceSelect<Value>({
   const handleKey = (event: KeyboardEvent<HTMLButtonElement>) => {
     onKeyDown?.(event);
     if (event.defaultPrevented || disabled || event.nativeEvent.isComposing) return;
+    // Ctrl and Enter save the window around the list.
+    if (event.ctrlKey || event.metaKey) return;
     const { key } = event;
     const isTyping = typeahead.current.text !== "" && Date.now() - typeahead.current.at < typeaheadPauseMs;
     if (key === "Tab") return close();
@@ -72,7 +74,7 @@ export function ChoiceSelect<Value>({
     } else if (key === "Enter" || (key === " " && !isTyping)) {
       if (isOpen) choose(all[highlighted]);
       else open();
-    } else if (key.length === 1 && !event.metaKey && !event.ctrlKey && !event.altKey) {
+    } else if (key.length === 1 && !event.altKey) {
       typeahead.current = { text: (isTyping ? typeahead.current.text : "") + key, at: Date.now() };
       const found = findByTypeahead(all, typeahead.current.text, isOpen ? highlighted : chosenIndex);
       if (found >= 0) open(found);

@@ -37,11 +37,18 @@ test("a window keeps the focus, and closing it loses nothing unasked", () =>
     await page.keyboard.type("Spin Boldak Freight");
     expect(await supplier.getByLabel("Name").inputValue()).toBe("Spin Boldak Freight");
 
+    // Escape closes the list, and only then the window.
+    await supplier.getByLabel("Paid by").press("ArrowDown");
+    await supplier.getByRole("option", { name: "Bank transfer" }).waitFor();
+    await page.keyboard.press("Escape");
+    await supplier.getByRole("listbox").waitFor({ state: "detached" });
+    expect(await page.getByRole("alertdialog").count()).toBe(0);
+
     await page.keyboard.press("Escape");
     await page.getByRole("alertdialog", { name: "Discard your changes?" }).waitFor();
     expect(await focused()).toBe("Keep editing");
     await page.keyboard.press("Enter");
-    await expect.poll(focused).toBe("INPUT");
+    await expect.poll(focused).toBe("Cash");
 
     await page.keyboard.press("Control+Enter");
     await supplier.waitFor({ state: "detached" });

@@ -2,6 +2,7 @@
 import { useRef, useState } from "react";
 import { BottomSheet, Drawer } from "../../design-system/BottomSheet.js";
 import { Button } from "../../design-system/Button.js";
+import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { useDialogs } from "../../design-system/dialogs.js";
 import { Field } from "../../design-system/Field.js";
 import { Input } from "../../design-system/Input.js";
@@ -15,6 +16,7 @@ export function WindowSpecimens() {
   const translate = useTranslate();
   const { confirm, promptText, promptCredentials } = useDialogs();
   const [opened, setOpened] = useState<"window" | "sheet" | "drawer" | null>(null);
+  const [method, setMethod] = useState("cash");
   const close = () => setOpened(null);
   return (
     <>
@@ -78,6 +80,16 @@ export function WindowSpecimens() {
             </Field>
             <Field label={translate("Phone")}>
               <Input type="tel" />
+            </Field>
+            <Field label={translate("Paid by")}>
+              <ChoiceSelect
+                value={method}
+                onChange={setMethod}
+                options={[
+                  { value: "cash", label: translate("Cash") },
+                  { value: "bank", label: translate("Bank transfer") },
+                ]}
+              />
             </Field>
           </div>
         </ModalSection>
