@@ -55,13 +55,21 @@ export async function allocateNextNumber(
 
   const document = mergeNumberingDefaults(company.numbering);
   const { prefix, next } = document[key];
-  const free = (await isNumberUsed(transaction, legalEntityId, key, prefix + next))
-    ? Math.max(next, (await highestNumber(transaction, legalEntityId, key, prefix)) + 1)
-    : next;
-  const updated = JSON.stringify({ ...document, [key]: { ...document[key], next: free + 1 } });
-  // By SQL, since a posting is no edit of the company: its time of change stays.
-  await transaction.$executeRaw`UPDATE LegalEntity SET numbering = ${updated} WHERE id = ${legalEntityId}`;
-  return prefix + free;
+  const issue = async (number: number) => {
+    const updated = JSON.stringify({ ...document, [key]: { prefix, next: number + 1 } });
+    // By SQL, since a posting is no edit of the company: its time of change stays. No key changes, and looking for rows that
+    // refer to the company in all the tables that may would take longer than everything else here.
+    await transaction.$executeRaw`
+      UPDATE /*+ SET_VAR(foreign_key_checks = OFF) */ LegalEntity SET numbering = ${updated} WHERE id = ${legalEntityId}`;
+    return prefix + number;
+  };
+  // Both at once: nearly every number is free, and the whole company waits for the answer.
+  const [isUsed, number] = await Promise.all([
+    isNumberUsed(transaction, legalEntityId, key, prefix + next),
+    issue(next),
+  ]);
+  if (!isUsed) return number;
+  return issue(Math.max(next, await highestNumber(transaction, legalEntityId, key, prefix)) + 1);
 }
 
 /** Checks an administrator's edit, and gives the document to store. The caller has locked the company's row. */

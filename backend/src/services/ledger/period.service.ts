@@ -19,49 +19,24 @@ type PostingDateInBook = PostingDate & { book?: BookSelector };
 
 /** The whole policy: the window around today, then the closed years and locked months. Posting services pass their transaction. */
 export async function assertPostingDateAllowed({ client, ...posting }: PostingDateInBook): Promise<AccountingPeriod> {
-  const limits = {
+  const legalEntityId = await resolveLegalEntityId(posting.legalEntityId, client);
+  const instant = postingInstant(posting.date);
+  const day = await lockPostingDay(client ?? database, legalEntityId, instant);
+  const verdict = evaluatePostingDate({
+    date: posting.date,
+    timezone: timezoneFromPolicy({ sections: { regional: { timezone: day.timezone } } }),
     maxFutureDays: process.env.KELO_MAX_FUTURE_POSTING_DAYS?.trim() || 1,
     maxBackdateDays: process.env.KELO_MAX_BACKDATE_DAYS?.trim() || undefined,
-  };
-  const legalEntityId = await resolveLegalEntityId(posting.legalEntityId, client);
-  const company = await (client ?? database).legalEntity.findUnique({
-    where: { id: legalEntityId },
-    select: { policySettings: true },
   });
-  if (!company) throw notFound("Legal entity not found");
-  const timezone = timezoneFromPolicy(company.policySettings);
-  const verdict = evaluatePostingDate({ date: posting.date, timezone, ...limits });
   if (!verdict.ok) throw unprocessable(verdict.message, { code: "POSTING_DATE_NOT_ALLOWED" });
-  return assertPeriodUnlocked({ ...posting, legalEntityId, client });
+  return requireOpenPeriod(day, { ...posting, legalEntityId, date: instant, client });
 }
 
-export async function assertPeriodUnlocked({
-  date,
-  book,
-  client,
-  ...company
-}: PostingDateInBook): Promise<AccountingPeriod> {
-  const legalEntityId = await resolveLegalEntityId(company.legalEntityId, client);
-  const instant = postingInstant(date);
-  const named = book === undefined || book === null ? null : await resolveBook(legalEntityId, book, client);
-  const parallelBook = named?.isPrimary ? null : named;
-
-  const active = client ?? database;
-  const year = await lockFiscalYearOf(active, legalEntityId, instant);
-  if (year?.isClosed && !parallelBook) throw conflict(`Fiscal year ${year.name} is closed`);
-  const existing = year && (await lockPeriodNamed(active, legalEntityId, periodNameForDate(instant)));
-  const period = existing
-    ? requireContaining(existing, instant)
-    : await ensurePeriodForDate({ legalEntityId, date: instant, client });
-
-  if (!parallelBook) {
-    if (period.isLocked) throw conflict(`Period ${period.name} is locked`);
-    return period;
-  }
-  const [lock] = await active.$queryRaw<{ isLocked: number | boolean }[]>`
-    SELECT isLocked FROM PeriodBookLock WHERE periodId = ${period.id} AND bookId = ${parallelBook.id} FOR SHARE`;
-  if (lock?.isLocked) throw conflict(`Period ${period.name} is locked for book ${parallelBook.code}`);
-  return period;
+export async function assertPeriodUnlocked({ client, ...posting }: PostingDateInBook): Promise<AccountingPeriod> {
+  const legalEntityId = await resolveLegalEntityId(posting.legalEntityId, client);
+  const date = postingInstant(posting.date);
+  const day = await lockPostingDay(client ?? database, legalEntityId, date);
+  return requireOpenPeriod(day, { ...posting, legalEntityId, date, client });
 }
 
 export async function ensurePeriodForDate({ date, client, ...company }: PostingDate): Promise<AccountingPeriod> {
@@ -152,6 +127,26 @@ export async function listPeriodBookLocks({ legalEntityId, periodName, client }:
   });
 }
 
+async function requireOpenPeriod(
+  { year, period: existing }: PostingDay,
+  { legalEntityId, date, book, client }: PostingDateInBook & { legalEntityId: number; date: Date },
+): Promise<AccountingPeriod> {
+  const named = book === undefined || book === null ? null : await resolveBook(legalEntityId, book, client);
+  const parallelBook = named?.isPrimary ? null : named;
+  if (year?.isClosed && !parallelBook) throw conflict(`Fiscal year ${year.name} is closed`);
+  const period = existing
+    ? requireContaining(existing, date)
+    : await ensurePeriodForDate({ legalEntityId, date, client });
+  if (!parallelBook) {
+    if (period.isLocked) throw conflict(`Period ${period.name} is locked`);
+    return period;
+  }
+  const [lock] = await (client ?? database).$queryRaw<{ isLocked: number | boolean }[]>`
+    SELECT isLocked FROM PeriodBookLock WHERE periodId = ${period.id} AND bookId = ${parallelBook.id} FOR SHARE`;
+  if (lock?.isLocked) throw conflict(`Period ${period.name} is locked for book ${parallelBook.code}`);
+  return period;
+}
+
 async function createFiscalYear(
   transaction: TransactionClient,
   legalEntityId: number,
@@ -184,10 +179,38 @@ async function createFiscalYear(
   return transaction.fiscalYear.create({ data: { legalEntityId, name: label, startDate: start, endDate: end } });
 }
 
+type PostingDay = {
+  timezone: string | null;
+  year: { name: string; isClosed: boolean } | null;
+  period: AccountingPeriod | null;
+};
+
 /**
- * The locks are shared: postings do not wait for each other here, but nobody closes the year or month until they are done. And
- * a read with a lock sees what was committed last, where the transaction's own view may be older.
+ * What a posting must know of its day, in one question, since others wait for it. The locks are shared: postings do not wait
+ * for each other here, but nobody closes the year or month until they are done. And a read with a lock sees what was committed
+ * last, where the transaction's own view may be older.
  */
+async function lockPostingDay(client: AnyClient, legalEntityId: number, instant: Date): Promise<PostingDay> {
+  const [row] = await client.$queryRaw<
+    (AccountingPeriod & { timezone: string | null; yearName: string | null; yearIsClosed: number | boolean })[]
+  >`
+    SELECT company.policySettings ->> '$.sections.regional.timezone' AS timezone,
+      year.name AS yearName, year.isClosed AS yearIsClosed, period.*
+    FROM LegalEntity AS company
+    LEFT JOIN FiscalYear AS year
+      ON year.legalEntityId = company.id AND year.startDate <= ${instant} AND year.endDate >= ${instant}
+    LEFT JOIN AccountingPeriod AS period
+      ON period.legalEntityId = year.legalEntityId AND period.name = ${periodNameForDate(instant)}
+    WHERE company.id = ${legalEntityId} ORDER BY year.isClosed DESC LIMIT 1 FOR SHARE OF year, period`;
+  if (!row) throw notFound("Legal entity not found");
+  const { timezone, yearName, yearIsClosed, ...period } = row;
+  return {
+    timezone,
+    year: yearName === null ? null : { name: yearName, isClosed: Boolean(yearIsClosed) },
+    period: period.id === null ? null : { ...period, isLocked: Boolean(period.isLocked) },
+  };
+}
+
 async function lockFiscalYearOf(client: AnyClient, legalEntityId: number, instant: Date): Promise<FiscalYear | null> {
   const [year] = await client.$queryRaw<FiscalYear[]>`
     SELECT * FROM FiscalYear
