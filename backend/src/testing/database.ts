@@ -9,5 +9,7 @@ if (!process.env.KELO_TEST_WORKER) {
   process.env.KELO_TEST_WORKER = "1";
   process.env.DATABASE_URL = server.url;
   process.env.KELO_AUDIT_DATA_DIR = join(server.folder, "audit");
+  // All tests ask from one address, more often in a minute than any person.
+  process.env.KELO_RATE_LIMIT_DISABLED = "1";
   process.env.AUTH_SECRET = "only-for-tests-and-never-anywhere-else";
 }

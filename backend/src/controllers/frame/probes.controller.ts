@@ -2,6 +2,7 @@
 import type { RequestHandler } from "express";
 import { probeDatabaseConnection } from "../../databaseProbe.js";
 import { isDraining } from "../../lifecycle.js";
+import { probe as probeWitness } from "../../services/frame/auditWitness.service.js";
 import { createReadinessProbe } from "../../services/frame/readiness.js";
 
 const service = "kelo-ledger-api";
@@ -16,7 +17,8 @@ export function ready(): RequestHandler {
   return async (_request, response) => {
     const draining = isDraining();
     const database = draining ? { ok: false } : await probeDatabase();
-    const ok = !draining && database.ok;
+    // Without the audit trail's witness nothing could be changed here.
+    const ok = database.ok && (await probeWitness()).ok;
     response.status(ok ? 200 : 503).json({ ok, service, draining, database });
   };
 }
