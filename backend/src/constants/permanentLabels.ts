@@ -4,3 +4,5 @@ export const orgSecretLabel = "kelo:org-secret:v1";
 export const mfaSecretLabel = "kelo:mfa-secret:v2";
 /** The external witness knows each chain of events by a mark made with it: another text would begin every chain anew. */
 export const auditScopeLabel = "kelo:audit-scope:v1:";
+/** An approval that is open while it changes could no longer be used. */
+export const approvalPayloadLabel = "kelo:approval-payload:v2";

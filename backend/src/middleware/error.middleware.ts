@@ -220,7 +220,7 @@ function connectionFailure(error: unknown, message: string): KnownFailure | null
   const code = String(field(error, "code") ?? field(error, "errno") ?? "");
   if (
     ["ECONNREFUSED", "ENOTFOUND", "EAI_AGAIN", "PROTOCOL_CONNECTION_LOST"].includes(code) ||
-    /connect econnrefused|connection refused|can't reach database server/i.test(message)
+    /connect econnrefused|connection refused|can't reach database server|retrieve a connection from pool/i.test(message)
   ) {
     return {
       status: 503,

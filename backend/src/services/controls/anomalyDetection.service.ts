@@ -107,7 +107,7 @@ export async function getPolicy(given: { legalEntityId?: number } = {}) {
 export async function updatePolicy(given: Record<string, unknown> & { legalEntityId?: number }) {
   const { legalEntityId, ...current } = await getPolicy(given);
   const policy: AnomalyPolicy = {
-    outOfPolicyAmountThreshold: numberOr(given, "outOfPolicyAmountThreshold", current),
+    outOfPolicyAmountThreshold: numberOr(given, "outOfPolicyAmountThreshold", current, 1e13),
     duplicatePaymentWindowDays: numberOr(given, "duplicatePaymentWindowDays", current),
     businessHoursStart: numberOr(given, "businessHoursStart", current),
     businessHoursEnd: numberOr(given, "businessHoursEnd", current),
@@ -219,9 +219,14 @@ async function requireOwnAccounts(legalEntityId: number, pairs: unknown[]): Prom
   if (own !== distinct.length) throw notFound("An account of a flagged pair was not found");
 }
 
-function numberOr(given: Record<string, unknown>, name: keyof AnomalyPolicy, current: AnomalyPolicy): number {
+function numberOr(
+  given: Record<string, unknown>,
+  name: keyof AnomalyPolicy,
+  current: AnomalyPolicy,
+  limit = 36_500,
+): number {
   const value = given[name] ?? current[name];
   const amount = typeof value === "number" || (typeof value === "string" && value.trim()) ? Number(value) : Number.NaN;
-  if (!(Math.abs(amount) < 2 ** 31)) throw badRequest(`${name} must be a number`);
+  if (!(Math.abs(amount) <= limit)) throw badRequest(`${name} must be a number`);
   return amount;
 }
