@@ -1,7 +1,13 @@
 // Puts each audit event into the one chain of its database, or into the recovery journal while the database cannot take it.
 import { setTimeout as wait } from "node:timers/promises";
 import { Prisma } from "../../../../generated/prisma/client.js";
-import { database, getActiveClient, getActiveTenantSlug, type TransactionClient } from "../../database.js";
+import {
+  type DatabaseClient,
+  database,
+  getActiveClient,
+  getActiveTenantSlug,
+  type TransactionClient,
+} from "../../database.js";
 import { field } from "../../errors.js";
 import { logger } from "../../logging.js";
 import { digest } from "./auditCheckpoint.js";
@@ -19,7 +25,13 @@ type ChainHead = {
 const attempts = 3;
 const rowsPerInsert = 500;
 
+type Links = ReadonlyMap<string, Pick<ChainedEvent, "previousHash" | "hash">>;
+/** Takes events until its turn comes. */
+type Batch = { events: UnchainedEvent[]; stored: Promise<Links> };
+
 const pendingAppends = new Set<Promise<unknown>>();
+const openBatches = new WeakMap<DatabaseClient, Batch>();
+const latestBatches = new WeakMap<DatabaseClient, Promise<unknown>>();
 
 /** Answers the event as it was stored, or as it was journalled; fails only when neither could be done. */
 export function append(legacyPath: string, event: UnchainedEvent): Promise<AuditEvent> {
@@ -63,8 +75,8 @@ async function store(legacyPath: string, event: UnchainedEvent): Promise<AuditEv
 async function appendCore(legacyPath: string, event: UnchainedEvent): Promise<ChainedEvent> {
   const client = getActiveClient();
   // Inside somebody's transaction the event stands or falls with what it tells of, so the witness must not hear of it yet.
-  if (!("$connect" in client)) return extendChain(client, legacyPath, event);
-  const chained = await extendChainAlone(legacyPath, event);
+  if (!("$connect" in client)) return linked(event, await extendChain(client, legacyPath, [event]));
+  const chained = linked(event, await storeWithOthers(client, legacyPath, event));
   try {
     await flush(client);
   } catch (error) {
@@ -74,10 +86,34 @@ async function appendCore(legacyPath: string, event: UnchainedEvent): Promise<Ch
   return chained;
 }
 
-async function extendChainAlone(legacyPath: string, event: UnchainedEvent): Promise<ChainedEvent> {
+/**
+ * Events that come while others are being stored are stored together after them. Each in a transaction of its own, all
+ * waiting for the one head of the chain, they would take every connection from those who work with the books.
+ */
+function storeWithOthers(client: DatabaseClient, legacyPath: string, event: UnchainedEvent): Promise<Links> {
+  const open = openBatches.get(client);
+  if (open) {
+    open.events.push(event);
+    return open.stored;
+  }
+  const events = [event];
+  const turn = latestBatches.get(client) ?? Promise.resolve();
+  const stored = turn.then(() => {
+    openBatches.delete(client);
+    return storeBatch(legacyPath, events);
+  });
+  openBatches.set(client, { events, stored });
+  latestBatches.set(
+    client,
+    stored.catch(() => undefined),
+  );
+  return stored;
+}
+
+async function storeBatch(legacyPath: string, events: UnchainedEvent[]): Promise<Links> {
   for (let attempt = 1; ; attempt += 1) {
     try {
-      return await database.$transaction((transaction) => extendChain(transaction, legacyPath, event), {
+      return await database.$transaction((transaction) => extendChain(transaction, legacyPath, events), {
         timeout: 60_000,
       });
     } catch (error) {
@@ -90,8 +126,8 @@ async function extendChainAlone(legacyPath: string, event: UnchainedEvent): Prom
 async function extendChain(
   transaction: TransactionClient,
   legacyPath: string,
-  event: UnchainedEvent,
-): Promise<ChainedEvent> {
+  events: UnchainedEvent[],
+): Promise<Links> {
   const journalPath = journalPathOf(legacyPath);
   const journalMark = digest(journalPath);
   const head = await lockHead(transaction);
@@ -99,12 +135,18 @@ async function extendChain(
   const from = head.fallbackFile === journalMark ? Number(head.fallbackOffset) : 0;
   const { events: backlog, position } = await readPending(journalPath, from);
 
-  const { chained, newHead } = await chainNewEvents(transaction, [...backlog, event], headHash);
+  const { links, newHead } = await chainNewEvents(transaction, [...backlog, ...events], headHash);
   await transaction.$executeRaw`
     UPDATE audit_chain_head
     SET hash = ${newHead}, legacyImported = TRUE, fallbackOffset = ${position}, fallbackFile = ${journalMark}
     WHERE id = 1`;
-  return chained;
+  return links;
+}
+
+function linked(event: UnchainedEvent, links: Links): ChainedEvent {
+  const link = links.get(event.id);
+  if (!link) throw new Error("An audit event was not chained.");
+  return { ...event, previousHash: link.previousHash, hash: link.hash };
 }
 
 /** Whoever extends the chain holds this one row, so that all processes on a database extend one chain in one order. */
@@ -135,11 +177,7 @@ async function chainNewEvents(transaction: TransactionClient, events: UnchainedE
   }
   await insertEvents(transaction, added);
   await enqueue(transaction, added, getActiveTenantSlug() || process.env.KELO_AUDIT_WITNESS_SCOPE || "control");
-
-  const event = events.at(-1);
-  const link = event && links.get(event.id);
-  if (!event || !link) throw new Error("An audit event was not chained.");
-  return { chained: { ...event, previousHash: link.previousHash, hash: link.hash }, newHead };
+  return { links, newHead };
 }
 
 /** Once for each database: takes over the file of earlier versions, and answers the hash that the chain goes on from. */
