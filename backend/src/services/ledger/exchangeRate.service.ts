@@ -1,7 +1,7 @@
 // What one unit of a currency is worth in the company's base currency, day by day.
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
-import { database } from "../../database.js";
+import { type AnyClient, database } from "../../database.js";
 import { badRequest } from "../../errors.js";
 import { companyAccountingDateKey, instantOrNull } from "./accountingDate.service.js";
 import { currentCompany } from "./companyCurrencies.js";
@@ -85,4 +85,25 @@ export async function rateDayOf(company: CompanyOfRates, value: unknown): Promis
   if (isGiven && !instantOrNull(value)) throw badRequest("Invalid exchange rate date");
   const { id: legalEntityId, policySettings } = company;
   return new Date(await companyAccountingDateKey({ legalEntityId, policySettings, value }));
+}
+
+/**
+ * What one unit of each currency was worth before an instant. The latest rate decides: where it is unusable, the currency
+ * has none, since an older one would be taken for today's.
+ */
+export async function latestExchangeRates(
+  client: AnyClient,
+  { organizationId, baseCurrencyId, before }: { organizationId: number; baseCurrencyId: number; before: Date },
+): Promise<Map<number, Decimal>> {
+  const rows = await client.$queryRaw<{ currencyId: number; rate: unknown }[]>`
+    SELECT currency.id AS currencyId, (
+      SELECT rate FROM ExchangeRate WHERE organizationId = ${organizationId} AND baseCurrencyId = ${baseCurrencyId}
+        AND quoteCurrencyId = currency.id AND rateDate < ${before} ORDER BY rateDate DESC, id DESC LIMIT 1
+    ) AS rate FROM Currency AS currency WHERE currency.organizationId = ${organizationId}`;
+  return new Map(
+    rows.flatMap(({ currencyId, rate }) => {
+      const usable = rate === null ? null : decimalOrNull(rate);
+      return usable?.greaterThan(0) ? [[currencyId, usable]] : [];
+    }),
+  );
 }
