@@ -1,5 +1,5 @@
-// Adds up posted journal lines in the database by what decides their currency and worth. Whole months come from the kept
-// totals of accounts; only what these cannot tell is read line by line, so that a report takes no longer as a company grows.
+// Adds up posted journal lines in the database by what decides their currency and worth. Whole months and days come from the
+// kept totals of accounts; only what these cannot tell is read line by line, so that a report takes no longer as a company grows.
 import { type AccountingBook, Prisma } from "../../../../generated/prisma/client.js";
 import { Decimal } from "../../../../lib/decimalArithmetic.js";
 import type { AnyClient } from "../../database.js";
@@ -50,6 +50,7 @@ type GroupRow = { referenceType: string | null } & Record<
   unknown
 >;
 
+const millisecondsPerDay = 86_400_000;
 /** The kept totals are rounded to cents, as base amounts are in all but a few currencies. */
 const precisionOfTotals = 2;
 
@@ -100,7 +101,7 @@ async function partsOf(
     parts.push(sql.lines(-1, Prisma.sql`${sql.inRange} AND ${sql.isClosing} AND ${sql.isKnownCurrency}`));
   }
   const unknown = await client.$queryRaw<unknown[]>`
-    SELECT 1 FROM account_month_total WHERE legalEntityId = ${selection.legalEntityId} AND lineCount <> 0
+    SELECT 1 FROM account_total WHERE legalEntityId = ${selection.legalEntityId} AND span = 'month' AND lineCount <> 0
       AND currencyId NOT IN (${sql.knownCurrencies}) LIMIT 1`;
   if (unknown.length > 0) parts.push(sql.lines(1, Prisma.sql`${sql.selected} AND NOT ${sql.isKnownCurrency}`));
   return parts;
@@ -125,8 +126,8 @@ function statementsFor(selection: LedgerSelection, { base, all }: ReportCurrenci
     withoutClosingOf === "closed"
       ? Prisma.sql`(SELECT id FROM FiscalYear WHERE legalEntityId = ${legalEntityId} AND isClosed)`
       : Prisma.sql`(${withoutClosingOf ?? 0})`;
-  const isClosing = Prisma.sql`COALESCE(entry.referenceType = 'yearEndClosing' AND entry.referenceId IN ${closedYears}, FALSE)`;
-  const selected = withoutClosingOf === null ? inRange : Prisma.sql`${inRange} AND NOT ${isClosing}`;
+  const isClosing = Prisma.sql`entry.referenceType = 'yearEndClosing' AND entry.referenceId IN ${closedYears}`;
+  const selected = withoutClosingOf === null ? inRange : Prisma.sql`${inRange} AND NOT COALESCE(${isClosing}, FALSE)`;
 
   /** Posted lines of the book, added or taken away. */
   const lines = (sign: 1 | -1, condition: Prisma.Sql) => {
@@ -147,32 +148,30 @@ function statementsFor(selection: LedgerSelection, { base, all }: ReportCurrenci
   };
 
   /**
-   * Everything in known currencies before an instant. A company's month begins some hours off the kept one, so the days
-   * between are added to the earlier months or taken off the later ones, whichever are fewer.
+   * Everything in known currencies before an instant. A company's day begins some hours off the kept ones, so the lines of
+   * these hours are added, or taken off the day that holds them.
    */
   const until = (bound: Date, sign: 1 | -1, accounts: Prisma.Sql) => {
-    const monthStart = new Date(Date.UTC(bound.getUTCFullYear(), bound.getUTCMonth()));
-    const nextMonth = new Date(Date.UTC(bound.getUTCFullYear(), bound.getUTCMonth() + 1));
-    const isEarly = bound.getTime() - monthStart.getTime() <= nextMonth.getTime() - bound.getTime();
-    const books = book.isPrimary ? Prisma.sql`(${book.id}, 0)` : Prisma.sql`(${book.id})`;
-    const parts = [
-      Prisma.sql`
-        SELECT total.accountId, total.currencyId, NULL AS referenceType, NULL AS referenceId, NULL AS fxRate,
-          total.isRated AS isPriced, ${sign} * total.lineCount AS lineCount, ${sign} * total.debit AS debit,
-          ${sign} * total.credit AS credit, ${sign} * total.baseDebit AS baseDebit, ${sign} * total.baseCredit AS baseCredit
-        FROM account_month_total AS total JOIN Account AS account ON account.id = total.accountId
-        WHERE total.legalEntityId = ${legalEntityId} AND total.bookId IN ${books}
-          AND total.month < ${isEarly ? monthStart : nextMonth} AND total.currencyId IN (${knownCurrencies}) AND ${accounts}`,
-    ];
-    const [from, to] = isEarly ? [monthStart, bound] : [bound, nextMonth];
-    if (from < to) {
-      const between = Prisma.sql`entry.postingDate >= ${from} AND entry.postingDate < ${to} AND ${accounts}`;
-      parts.push(lines(isEarly ? sign : sign === 1 ? -1 : 1, Prisma.sql`${between} AND ${isKnownCurrency}`));
-    }
-    return parts;
+    const day = new Date(Math.round(bound.getTime() / millisecondsPerDay) * millisecondsPerDay);
+    const month = new Date(Date.UTC(day.getUTCFullYear(), day.getUTCMonth()));
+    const totals = Prisma.sql`
+      SELECT total.accountId, total.currencyId, NULL AS referenceType, NULL AS referenceId, NULL AS fxRate,
+        total.isRated AS isPriced, ${sign} * total.lineCount AS lineCount, ${sign} * total.debit AS debit,
+        ${sign} * total.credit AS credit, ${sign} * total.baseDebit AS baseDebit, ${sign} * total.baseCredit AS baseCredit
+      FROM account_total AS total JOIN Account AS account ON account.id = total.accountId
+      WHERE total.legalEntityId = ${legalEntityId} AND total.bookId IN (${Prisma.join(book.isPrimary ? [book.id, 0] : [book.id])})
+        AND ((total.span = 'month' AND total.start < ${month})
+          OR (total.span = 'day' AND total.start >= ${month} AND total.start < ${day}))
+        AND total.currencyId IN (${knownCurrencies}) AND ${accounts}`;
+    if (day.getTime() === bound.getTime()) return [totals];
+    const [from, to] = day < bound ? [day, bound] : [bound, day];
+    const hours = Prisma.sql`entry.postingDate >= ${from} AND entry.postingDate < ${to} AND ${accounts}`;
+    return [totals, lines(day < bound ? sign : opposite(sign), Prisma.sql`${hours} AND ${isKnownCurrency}`)];
   };
 
   return { selected, inRange, isClosing, isKnownCurrency, knownCurrencies, lines, until };
 }
+
+const opposite = (sign: 1 | -1) => (sign === 1 ? -1 : 1);
 
 const exact = (value: unknown): Decimal => new Decimal(String(value ?? 0));

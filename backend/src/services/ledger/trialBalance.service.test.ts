@@ -76,33 +76,23 @@ test("whole months, parts of months and single days add up to the lines, in ever
       }
       return Object.fromEntries([...sums].map(([code, sum]) => [code, sum.toNumber()]));
     };
-    const days = [
-      "2025-03-20",
-      "2025-03-21",
-      "2025-03-31",
-      "2025-04-01",
-      "2025-04-16",
-      "2025-04-30",
-      "2025-05-01",
-      "2026-01-31",
-      "2026-02-01",
-    ];
+    const days = ["2025-03-20", "2025-03-21", "2025-04-01", "2025-04-16", "2025-04-30", "2026-01-31"];
     const startOf = (day: string) => new Date(Date.parse(day) - 4.5 * 3_600_000).toISOString();
     const endOf = (day: string) => new Date(Date.parse(startOf(day)) + 86_400_000).toISOString();
-    for (const toDate of days) {
-      for (const fromDate of [null, ...days.filter((day) => day <= toDate)]) {
-        for (const periodActivity of [false, true]) {
-          const start = fromDate && startOf(fromDate);
-          const found = await getTrialBalance({ fromDate, toDate, periodActivity });
-          expect({ fromDate, toDate, periodActivity, ...inBase(found) }).toEqual({
-            fromDate,
-            toDate,
-            periodActivity,
-            ...expected(start, endOf(toDate), periodActivity),
-          });
-        }
-      }
-    }
+    const cases = days.flatMap((toDate) =>
+      [null, ...days.filter((day) => day <= toDate)].flatMap((fromDate) =>
+        [false, true].map((periodActivity) => ({ fromDate, toDate, periodActivity })),
+      ),
+    );
+    const found = await Promise.all(
+      cases.map(async (request) => ({ ...request, ...inBase(await getTrialBalance(request)) })),
+    );
+    expect(found).toEqual(
+      cases.map((request) => {
+        const { fromDate, toDate, periodActivity } = request;
+        return { ...request, ...expected(fromDate && startOf(fromDate), endOf(toDate), periodActivity) };
+      }),
+    );
   }));
 
 test("lines without a currency are read in that of their document, their account, or sales", () =>

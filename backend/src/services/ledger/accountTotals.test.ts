@@ -6,15 +6,18 @@ import { accountId, inNewCompany } from "../../testing/company.js";
 /** Compared as the database adds them up, so that nothing is lost on the way. */
 async function expectTotalsToMatchLines(legalEntityId: number, lineCount: number) {
   const kept = await database.$queryRaw`
-    SELECT accountId, bookId, DATE_FORMAT(month, '%Y-%m') AS month, currencyId, isRated, lineCount, debit, credit, baseDebit, baseCredit
-    FROM account_month_total WHERE legalEntityId = ${legalEntityId} AND lineCount <> 0 ORDER BY 1, 2, 3, 4, 5`;
+    SELECT span, start, accountId, bookId, currencyId, isRated, lineCount, debit, credit, baseDebit, baseCredit
+    FROM account_total WHERE legalEntityId = ${legalEntityId} AND lineCount <> 0 ORDER BY span, 2, 3, 4, 5, 6`;
   const summed = await database.$queryRaw`
-    SELECT line.accountId, COALESCE(entry.bookId, 0) AS bookId, DATE_FORMAT(entry.postingDate, '%Y-%m') AS month,
-      COALESCE(line.currencyId, 0) AS currencyId, line.fxRate IS NOT NULL AS isRated,
-      COUNT(*) AS lineCount, SUM(line.debit) AS debit, SUM(line.credit) AS credit,
-      SUM(ROUND(line.debit * COALESCE(line.fxRate, 0), 2)) AS baseDebit, SUM(ROUND(line.credit * COALESCE(line.fxRate, 0), 2)) AS baseCredit
+    SELECT span, IF(span = 'day', DATE(entry.postingDate), DATE(DATE_FORMAT(entry.postingDate, '%Y-%m-01'))) AS start,
+      line.accountId, COALESCE(entry.bookId, 0) AS bookId, COALESCE(line.currencyId, 0) AS currencyId,
+      line.fxRate IS NOT NULL AS isRated, COUNT(*) AS lineCount, SUM(line.debit) AS debit, SUM(line.credit) AS credit,
+      SUM(ROUND(line.debit * COALESCE(line.fxRate, 0), 2)) AS baseDebit,
+      SUM(ROUND(line.credit * COALESCE(line.fxRate, 0), 2)) AS baseCredit
     FROM JournalLine AS line JOIN JournalEntry AS entry ON entry.id = line.entryId
-    WHERE entry.legalEntityId = ${legalEntityId} AND entry.status = 'posted' GROUP BY 1, 2, 3, 4, 5 ORDER BY 1, 2, 3, 4, 5`;
+      JOIN (SELECT 'month' AS span UNION ALL SELECT 'day') AS spans
+    WHERE entry.legalEntityId = ${legalEntityId} AND entry.status = 'posted'
+    GROUP BY 1, 2, 3, 4, 5, 6 ORDER BY span DESC, 2, 3, 4, 5, 6`;
   const asText = (rows: unknown) =>
     JSON.parse(JSON.stringify(rows, (_key, value) => (typeof value === "bigint" ? Number(value) : value)));
   expect(asText(kept)).toEqual(asText(summed));
