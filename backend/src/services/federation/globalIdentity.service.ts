@@ -12,6 +12,7 @@ import {
 } from "./identityAllocation.js";
 import {
   controlClient,
+  type IdentityProfile,
   identityScope,
   type LocalAccount,
   membershipKey,
@@ -247,13 +248,14 @@ export async function listMemberships(userId: number) {
   }));
 }
 
-type FoundIdentity = GlobalIdentity & { claimedBy: string | null };
+type FoundIdentity = IdentityProfile & { claimedBy: string | null };
 
 /** The identity, and whose the user's address is, in one look. */
 async function findIdentity({ id, organizationId, email }: Member): Promise<FoundIdentity | undefined> {
   const address = (email ?? "").trim().toLowerCase();
   const [found] = await controlClient().$queryRaw<FoundIdentity[]>`
-    SELECT identity.*, claim.globalIdentityId AS claimedBy
+    SELECT identity.id, identity.username, identity.alias, identity.displayName, identity.phoneNumber,
+           identity.avatarDataUrl, claim.globalIdentityId AS claimedBy
     FROM GlobalIdentityMembership AS membership
     JOIN GlobalIdentity AS identity ON identity.id = membership.globalIdentityId
     LEFT JOIN GlobalIdentityEmail AS claim ON claim.normalizedEmail = ${address}
@@ -276,7 +278,7 @@ async function publish(user: Member): Promise<FoundIdentity> {
 }
 
 /** Replaces an address that this system once made up by the person's present alias. The old one still opens the account. */
-async function migrateAlias(user: Member, identity: GlobalIdentity, client: AnyClient): Promise<void> {
+async function migrateAlias(user: Member, identity: IdentityProfile, client: AnyClient): Promise<void> {
   if (!isOutdatedAlias(user, identity)) return;
   const oldAlias = user.email ?? "";
   if ((!isIdentityAlias(oldAlias) || areAliasesMailboxes()) && (await isProvenPrimary(user, oldAlias, client))) return;
@@ -296,7 +298,7 @@ async function migrateAlias(user: Member, identity: GlobalIdentity, client: AnyC
   Object.assign(user, change satisfies Partial<User>);
 }
 
-function isOutdatedAlias({ email }: Member, identity: GlobalIdentity): boolean {
+function isOutdatedAlias({ email }: Member, identity: IdentityProfile): boolean {
   return isLegacyInternalAlias(email) || (isIdentityAlias(email) && email !== identity.alias);
 }
 

@@ -37,6 +37,9 @@ export type LocalAccount = {
   identity?: PublicIdentity | null;
 };
 
+/** What others may know of an identity, as it is stored. */
+export type IdentityProfile = Omit<GlobalIdentity, "createdAt" | "updatedAt">;
+
 let ownClient: DatabaseClient | undefined;
 
 export function controlClient(): DatabaseClient {
@@ -56,9 +59,9 @@ export function identityScope(): string {
   return scope;
 }
 
-export function publicIdentity(identity: GlobalIdentity): PublicIdentity;
-export function publicIdentity(identity: GlobalIdentity | null | undefined): PublicIdentity | null;
-export function publicIdentity(identity: GlobalIdentity | null | undefined): PublicIdentity | null {
+export function publicIdentity(identity: IdentityProfile): PublicIdentity;
+export function publicIdentity(identity: IdentityProfile | null | undefined): PublicIdentity | null;
+export function publicIdentity(identity: IdentityProfile | null | undefined): PublicIdentity | null {
   if (!identity) return null;
   return {
     id: identity.id,

@@ -26,7 +26,7 @@ import { revokeAllSessionsForUser } from "./sessionList.service.js";
 import { loadUserWithIdentity } from "./signedInSession.service.js";
 import { buildUniqueRoleEmail } from "./userAddress.service.js";
 import { assertValidEmail, assertValidName } from "./userInput.js";
-import { loadRights, loadUserWithRoles, rightsOf, type UserWithRights } from "./userRights.js";
+import { listUsersWithRoles, loadUserWithRoles, type UserWithRights } from "./userRights.js";
 import { assignRole } from "./userRoles.service.js";
 
 export type ListedUser = PublicUser & { legacyPasswordFormat: boolean };
@@ -36,10 +36,10 @@ type Given = Record<string, unknown>;
 export async function getUsers(actor?: Pick<Actor, "organizationId">): Promise<ListedUser[]> {
   await ensureAccountSeeds();
   const organizationId = actor?.organizationId ?? (await getOrganizationId());
-  const users = await database.user.findMany({ where: { organizationId }, orderBy: { id: "desc" } });
-  const [rights] = await Promise.all([loadRights(users.map(({ id }) => id)), ensureForUsers(users)]);
+  const users = await listUsersWithRoles(organizationId);
+  await ensureForUsers(users);
   return users.map((user) => ({
-    ...mapUser({ ...user, rights: rightsOf(user.id, rights) }),
+    ...mapUser(user),
     legacyPasswordFormat: Boolean(user.passwordHash) && !user.passwordHash?.startsWith("$2"),
   }));
 }

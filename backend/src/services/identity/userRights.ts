@@ -1,4 +1,4 @@
-// What people may do: the rights of all their roles together. A role's name never gives any right by itself.
+// Users together with what they may do: the rights of all their roles. A role's name never gives any right by itself.
 import { Prisma, type User } from "../../../../generated/prisma/client.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { toDisplayRoleName } from "./roleNames.js";
@@ -13,47 +13,49 @@ export type UserRights = {
 
 export type UserWithRights = User & { rights: UserRights };
 
-type Grant = { userId: number; roleId: number; roleName: string; privilege: string | null };
+type Row = Omit<User, "isActive"> & {
+  isActive: number;
+  firstRole: UserRights["firstRole"];
+  privilegeKeys: string[] | null;
+};
 
 export async function loadUserWithRoles(
   userId: number,
   client: AnyClient = getActiveClient(),
 ): Promise<UserWithRights | null> {
-  const [user, rights] = await Promise.all([
-    client.user.findUnique({ where: { id: userId } }),
-    loadRights([userId], client),
-  ]);
-  return user && { ...user, rights: rightsOf(userId, rights) };
+  const [user] = await loadUsers(Prisma.sql`account.id = ${userId}`, client);
+  return user ?? null;
 }
 
-/** One query, however many people: this runs with every request. */
-export async function loadRights(
-  userIds: readonly number[],
-  client: AnyClient = getActiveClient(),
-): Promise<Map<number, UserRights>> {
-  if (userIds.length === 0) return new Map();
-  const grants = await client.$queryRaw<Grant[]>`
-    SELECT assignment.userId, role.id AS roleId, role.name AS roleName, permission.\`key\` AS privilege
-    FROM UserRole AS assignment
-    JOIN Role AS role ON role.id = assignment.roleId
-    LEFT JOIN RolePermission AS granted ON granted.roleId = role.id
-    LEFT JOIN Permission AS permission ON permission.id = granted.permissionId
-    WHERE assignment.userId IN (${Prisma.join([...userIds])})
-    ORDER BY assignment.id`;
-  const grantsByUser = new Map<number, Grant[]>(userIds.map((userId) => [userId, []]));
-  for (const grant of grants) grantsByUser.get(grant.userId)?.push(grant);
-  return new Map([...grantsByUser].map(([userId, own]) => [userId, rightsFrom(own)]));
+/** The latest first. */
+export function listUsersWithRoles(organizationId: number): Promise<UserWithRights[]> {
+  return loadUsers(Prisma.sql`account.organizationId = ${organizationId}`, getActiveClient());
 }
 
-export function rightsOf(userId: number, rights: ReadonlyMap<number, UserRights>): UserRights {
-  return rights.get(userId) ?? { firstRole: null, role: "custom", privileges: [] };
-}
-
-function rightsFrom(grants: readonly Grant[]): UserRights {
-  const first = grants[0];
-  return {
-    firstRole: first ? { id: first.roleId, name: first.roleName } : null,
-    role: toDisplayRoleName(first?.roleName),
-    privileges: [...new Set(grants.flatMap(({ privilege }) => privilege ?? []))].sort(),
-  };
+/** One statement, because it runs with every request: asked table by table, the same would cost five. */
+async function loadUsers(condition: Prisma.Sql, client: AnyClient): Promise<UserWithRights[]> {
+  const rows = await client.$queryRaw<Row[]>`
+    SELECT account.*, (
+      SELECT JSON_OBJECT('id', role.id, 'name', role.name)
+      FROM UserRole AS assignment JOIN Role AS role ON role.id = assignment.roleId
+      WHERE assignment.userId = account.id ORDER BY assignment.id LIMIT 1
+    ) AS firstRole, (
+      SELECT JSON_ARRAYAGG(permission.\`key\`)
+      FROM UserRole AS assignment
+      JOIN RolePermission AS granted ON granted.roleId = assignment.roleId
+      JOIN Permission AS permission ON permission.id = granted.permissionId
+      WHERE assignment.userId = account.id
+    ) AS privilegeKeys
+    FROM User AS account
+    WHERE ${condition}
+    ORDER BY account.id DESC`;
+  return rows.map(({ firstRole, privilegeKeys, isActive, ...user }) => ({
+    ...user,
+    isActive: Boolean(isActive),
+    rights: {
+      firstRole,
+      role: toDisplayRoleName(firstRole?.name),
+      privileges: [...new Set(privilegeKeys)].sort(),
+    },
+  }));
 }
