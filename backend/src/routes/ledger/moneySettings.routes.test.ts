@@ -34,6 +34,7 @@ test.each([
   { body: { code: "cny" }, outcome: { message: "This currency is not available in this software." } },
   { body: { code: "KWD", precision: 2 }, outcome: { code: "CURRENCY_PRECISION_UNSUPPORTED" } },
   { body: { code: "EUR", precision: 1.5 }, outcome: { code: "VALIDATION_FAILED" } },
+  { body: { code: "EUR", name: ["Euro"] }, outcome: { message: "Currency name must be a text." } },
   { body: { code: "USD" }, outcome: { code: "UNIQUE_CONSTRAINT" } },
 ])("adding the currency $body gives $outcome", ({ body, outcome }) =>
   withSettings(async (ask) => {
@@ -90,7 +91,7 @@ test("the base currency can change until anything is recorded", () =>
 
 test("a pair has one rate for a day, and the day is the one that was entered", () =>
   withSettings(async (ask, { currencyIds: { USD, AFN } }) => {
-    const save = async (rate: unknown, rateDate = "2024-03-05", quoteCurrencyId = USD) =>
+    const save = async (rate: unknown, rateDate: unknown = "2024-03-05", quoteCurrencyId = USD) =>
       (await ask("post", "/settings/exchange-rates", { baseCurrencyId: AFN, quoteCurrencyId, rate, rateDate })).body;
     const [first] = await Promise.all([save("70.5"), save("70.5")]);
     const second = await save(71, "2024-03-04T20:00:00Z");
@@ -101,7 +102,9 @@ test("a pair has one rate for a day, and the day is the one that was entered", (
     for (const rate of [0, -1, "abc", 1e-13, 1e15, null]) {
       expect((await save(rate)).message, String(rate)).toBe("rate must be finite and > 0");
     }
-    expect((await save(1, "2024-02-30")).message).toBe("Invalid exchange rate date");
+    for (const day of ["2024-02-30", "0024-03-05", { year: 2024 }]) {
+      expect((await save(1, day)).message, String(day)).toBe("Invalid exchange rate date");
+    }
     expect((await save(1, "2024-03-05", AFN)).message).toBe("Base and quote currency must differ");
     expect((await save(1, "2024-03-05", 1)).message).toBe("Invalid currency id for this organization");
   }));

@@ -27,6 +27,9 @@ const formatters = new Map<string, Intl.DateTimeFormat>();
 /** First instants of days by zone and day: they are the same for every company. */
 const boundaries = new Map<string, number>();
 const maximumBoundaries = 512;
+/** What the database can keep. */
+const earliest = new Date("1000-01-01T00:00:00.000Z");
+const latest = new Date("9999-12-31T23:59:59.999Z");
 
 export function timezoneFromPolicy(policySettings: unknown): string {
   const timezone = field(field(field(policySettings, "sections"), "regional"), "timezone");
@@ -127,7 +130,7 @@ export function instantOrNull(value: unknown): Date | null {
   if (text !== null && !(/^\d{4}-\d\d-\d\d([T ]\d\d:\d\d.*)?$/.test(text) && isRealDay(text.slice(0, 10)))) return null;
   if (text === null && typeof value !== "number" && !(value instanceof Date)) return null;
   const instant = new Date(text ?? Number(value));
-  return Number.isNaN(instant.getTime()) ? null : instant;
+  return instant >= earliest && instant <= latest ? instant : null;
 }
 
 export function isDateKey(value: unknown): value is string {
@@ -174,10 +177,10 @@ function parseDateKey(dateKey: string, label = "date"): string {
   return key;
 }
 
-/** JavaScript takes 31 February for a day in March. */
+/** JavaScript takes 31 February for a day in March, and the database the year 24 for one of our century. */
 function isRealDay(dateKey: string): boolean {
   const instant = midnight(dateKey);
-  return !Number.isNaN(instant.getTime()) && keyOf(instant) === dateKey;
+  return instant >= earliest && keyOf(instant) === dateKey;
 }
 
 function midnight(dateKey: string): Date {

@@ -3,6 +3,7 @@ import { type AccountingBook, Prisma } from "../../../../generated/prisma/client
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
+import { readText, recordIdOrNull } from "../../requestInput.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 
 /** An id, a code, or nothing for the primary book. */
@@ -13,13 +14,12 @@ type CompanyOption = { legalEntityId?: number | null; client?: AnyClient };
 export const PRIMARY_CODE = "PRIMARY";
 const bases = ["gaap", "ifrs", "tax", "mgmt"];
 const summary = { id: true, code: true, name: true, basis: true, isPrimary: true } as const;
-const largestId = 2 ** 31 - 1;
 
 /** The company that a service works for when it was given none: that of the selected book, else the database's default one. */
 export async function resolveLegalEntityId(legalEntityId?: unknown, client?: AnyClient): Promise<number> {
   if (legalEntityId !== undefined && legalEntityId !== null && legalEntityId !== "") {
-    const id = Number(legalEntityId);
-    if (!isId(id)) throw badRequest("Invalid legalEntityId");
+    const id = recordIdOrNull(legalEntityId);
+    if (!id) throw badRequest("Invalid legalEntityId");
     return id;
   }
   if (!client) return getDefaultLegalEntityId();
@@ -66,8 +66,8 @@ export async function resolveBook(
 ): Promise<AccountingBook> {
   const companyId = await resolveLegalEntityId(legalEntityId, client);
   if (isPrimarySelector(selector)) return ensurePrimaryBook(companyId, client);
-  const id = Number(selector);
-  const which = Number.isFinite(id) ? { id: isId(id) ? id : 0 } : { code: String(selector).trim().toUpperCase() };
+  const isNumeric = Number.isFinite(Number(selector));
+  const which = isNumeric ? { id: recordIdOrNull(selector) ?? 0 } : { code: String(selector).trim().toUpperCase() };
   const book = await (client ?? database).accountingBook.findFirst({ where: { legalEntityId: companyId, ...which } });
   if (!book) throw notFound("Accounting book not found");
   return book;
@@ -102,7 +102,7 @@ export async function createBook({
   ...given
 }: CompanyOption & { code?: unknown; name?: unknown; basis?: unknown }) {
   const companyId = await resolveLegalEntityId(legalEntityId, client);
-  const code = textOf(given.code).toUpperCase();
+  const code = readText(given.code, "Book code").toUpperCase();
   if (!code) throw badRequest("Book code is required");
   if (code === PRIMARY_CODE) throw badRequest("PRIMARY is reserved for the primary book");
   const name = requireName(given.name);
@@ -143,8 +143,8 @@ export async function deleteBook({ id, legalEntityId, client }: CompanyOption & 
 
 async function requireBook(id: unknown, legalEntityId: number | null | undefined, client: AnyClient | undefined) {
   const companyId = await resolveLegalEntityId(legalEntityId, client);
-  const bookId = Number(id);
-  const book = isId(bookId)
+  const bookId = recordIdOrNull(id);
+  const book = bookId
     ? await (client ?? database).accountingBook.findFirst({ where: { id: bookId, legalEntityId: companyId } })
     : null;
   if (!book) throw notFound("Accounting book not found");
@@ -156,19 +156,11 @@ function isPrimarySelector(selector: BookSelector): boolean {
 }
 
 function requireName(value: unknown): string {
-  const name = textOf(value);
+  const name = readText(value, "Book name");
   if (!name) throw badRequest("Book name is required");
   return name;
 }
 
-function textOf(value: unknown): string {
-  return String(value ?? "").trim();
-}
-
 function isBasis(value: unknown): value is string {
   return typeof value === "string" && bases.includes(value);
-}
-
-function isId(value: number): boolean {
-  return Number.isInteger(value) && value > 0 && value <= largestId;
 }

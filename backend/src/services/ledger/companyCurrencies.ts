@@ -2,6 +2,7 @@
 import type { Currency, Prisma } from "../../../../generated/prisma/client.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, notFound } from "../../errors.js";
+import { readText, recordIdOrNull } from "../../requestInput.js";
 import { ensureFullSetup, getDefaultLegalEntityId } from "../frame/setup.service.js";
 
 /** Currencies that this program does not offer. */
@@ -30,18 +31,15 @@ export function offeredCurrencies(organizationId: number): Prisma.CurrencyWhereI
 }
 
 export async function requireCurrency(client: AnyClient, organizationId: number, id: unknown): Promise<Currency> {
-  const currencyId = Number(id);
-  if (!(currencyId > 0)) throw badRequest("Invalid currency id");
-  const isId = Number.isInteger(currencyId) && currencyId < 2 ** 31;
-  const currency = isId ? await client.currency.findFirst({ where: { id: currencyId, organizationId } }) : null;
+  if (typeof id === "boolean" || !(Number(id) > 0)) throw badRequest("Invalid currency id");
+  const currencyId = recordIdOrNull(id);
+  const currency = currencyId && (await client.currency.findFirst({ where: { id: currencyId, organizationId } }));
   if (!currency) throw notFound("Currency not found");
   return currency;
 }
 
 export function readCurrencyCode(value: unknown): string {
-  const code = String(value ?? "")
-    .trim()
-    .toUpperCase();
+  const code = readText(value, "Currency code").toUpperCase();
   if (code.length < 3 || code.length > 8) {
     throw badRequest("Currency code should be 3–8 characters (e.g. AFN, USD)");
   }

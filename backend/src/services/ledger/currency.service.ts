@@ -3,6 +3,7 @@ import { type Currency, Prisma } from "../../../../generated/prisma/client.js";
 import { decimalsFor } from "../../../../lib/money.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, conflict, field } from "../../errors.js";
+import { readText } from "../../requestInput.js";
 import {
   currentCompany,
   offeredCurrencies,
@@ -23,9 +24,9 @@ export async function createCurrency(input: CurrencyInput): Promise<Currency> {
   const { organizationId } = await currentCompany();
   const code = readCurrencyCode(input.code);
   const precision = readPrecision(code, input.precision === undefined ? decimalsFor(code) : input.precision);
-  const name = textOf(input.name) || code;
+  const name = readText(input.name, "Currency name") || code;
   return database.currency.create({
-    data: { organizationId, code, name, symbol: textOf(input.symbol) || null, precision },
+    data: { organizationId, code, name, symbol: readText(input.symbol, "Currency symbol") || null, precision },
   });
 }
 
@@ -38,8 +39,8 @@ export async function updateCurrency(id: unknown, input: CurrencyInput): Promise
     const currency = await requireCurrency(transaction, organizationId, id);
     refuseBlocked(currency.code);
     const data: Prisma.CurrencyUpdateInput = {};
-    if (input.name !== undefined) data.name = textOf(input.name) || currency.name;
-    if (input.symbol !== undefined) data.symbol = textOf(input.symbol) || null;
+    if (input.name !== undefined) data.name = readText(input.name, "Currency name") || currency.name;
+    if (input.symbol !== undefined) data.symbol = readText(input.symbol, "Currency symbol") || null;
     if (input.precision !== undefined) {
       data.precision = readPrecision(currency.code, input.precision);
       if (data.precision !== currency.precision) await refuseWhenPosted(transaction, currency);
@@ -80,7 +81,7 @@ export async function deleteCurrency(id: unknown) {
 }
 
 function readPrecision(code: string, value: unknown): number {
-  const precision = value === null || value === "" ? 2 : Number(value);
+  const precision = value === null || value === "" ? 2 : Number(readText(value, "Currency precision"));
   if (!Number.isInteger(precision) || precision < 0 || precision > 2) {
     // Three official decimals are refused in their own words, which say why.
     assertSupportedCurrencyPrecision({ code, precision: 2 });
@@ -126,8 +127,4 @@ function countPostedLines(client: AnyClient, currencyId: number): Promise<number
 async function count(client: AnyClient, query: Prisma.Sql): Promise<number> {
   const [row] = await client.$queryRaw<{ total: bigint }[]>(query);
   return Number(row?.total ?? 0);
-}
-
-function textOf(value: unknown): string {
-  return String(value ?? "").trim();
 }

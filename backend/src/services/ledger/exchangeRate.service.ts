@@ -3,6 +3,7 @@ import { Prisma } from "../../../../generated/prisma/client.js";
 import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest } from "../../errors.js";
+import { readText, recordIdOrNull } from "../../requestInput.js";
 import { companyAccountingDateKey, instantOrNull } from "./accountingDate.service.js";
 import { currentCompany } from "./companyCurrencies.js";
 
@@ -32,20 +33,19 @@ export async function upsertExchangeRate(input: {
   source?: unknown;
 }) {
   const company = await currentCompany();
-  const baseCurrencyId = Number(input.baseCurrencyId ?? 0);
-  const quoteCurrencyId = Number(input.quoteCurrencyId ?? 0);
+  const baseCurrencyId = recordIdOrNull(input.baseCurrencyId);
+  const quoteCurrencyId = recordIdOrNull(input.quoteCurrencyId);
   if (!baseCurrencyId || !quoteCurrencyId) throw badRequest("baseCurrencyId and quoteCurrencyId are required");
   if (baseCurrencyId === quoteCurrencyId) throw badRequest("Base and quote currency must differ");
   const rate = storableRate(decimalOrNull(input.rate ?? ""));
   if (!rate) throw badRequest("rate must be finite and > 0");
   const rateDate = await rateDayOf(company, input.rateDate);
-  const ids = [baseCurrencyId, quoteCurrencyId].filter((id) => Number.isInteger(id) && id > 0 && id < 2 ** 31);
   const found = await database.currency.count({
-    where: { organizationId: company.organizationId, id: { in: ids } },
+    where: { organizationId: company.organizationId, id: { in: [baseCurrencyId, quoteCurrencyId] } },
   });
   if (found !== 2) throw badRequest("Invalid currency id for this organization");
 
-  const source = String(input.source ?? "").slice(0, 120) || "manual";
+  const source = readText(input.source, "Source").slice(0, 120) || "manual";
   const [saved] = await saveRates(company.organizationId, rateDate, [
     { baseCurrencyId, quoteCurrencyId, rate, source },
   ]);

@@ -1,7 +1,9 @@
 // What an administrator sees and changes of the accounts behind automatic postings.
 import { database } from "../../database.js";
 import { badRequest } from "../../errors.js";
+import { recordIdOrNull } from "../../requestInput.js";
 import { ensureFullSetup, getDefaultLegalEntityId } from "../frame/setup.service.js";
+import { resolveLegalEntityId } from "./book.service.js";
 import { chosenAccountIds } from "./glDefaults.service.js";
 import { GL_ROLES, type GlRole } from "./glRoles.js";
 
@@ -21,18 +23,17 @@ export async function getGlDefaults({ legalEntityId }: { legalEntityId?: number 
 /** Roles that the request leaves out keep their account; null or empty text takes it away. */
 export async function updateGlDefaults(requested: Record<string, unknown>) {
   await ensureFullSetup();
-  const companyId = Number(requested.legalEntityId ?? (await getDefaultLegalEntityId()));
-  const named = GL_ROLES.filter((role) => isGiven(requested[role])).map((role) => ({
-    role,
-    id: Number(requested[role]),
-  }));
-  const ids = named.map(({ id }) => id).filter((id) => Number.isInteger(id) && id > 0 && id < 2 ** 31);
+  const companyId = await resolveLegalEntityId(requested.legalEntityId);
+  const named = GL_ROLES.filter((role) => isGiven(requested[role])).map((role) => {
+    const id = recordIdOrNull(requested[role]);
+    if (!id) throw badRequest(`Invalid account id for ${role}`);
+    return { role, id };
+  });
   const usable = await database.account.findMany({
-    where: { legalEntityId: companyId, id: { in: ids }, isPosting: true, isActive: true },
+    where: { legalEntityId: companyId, id: { in: named.map(({ id }) => id) }, isPosting: true, isActive: true },
     select: { id: true },
   });
   for (const { role, id } of named) {
-    if (!(id > 0)) throw badRequest(`Invalid account id for ${role}`);
     if (!usable.some((account) => account.id === id)) throw badRequest(`Account ${id} is not valid for ${role}`);
   }
 

@@ -1,0 +1,18 @@
+// Reads the values that a request brings: nonsense is refused with a sentence before it becomes "[object Object]" in a record.
+import { badRequest } from "./errors.js";
+
+const largestId = 2 ** 31 - 1;
+
+/** The trimmed text, empty where nothing was given. Numbers count as text, since forms send either. */
+export function readText(value: unknown, label: string): string {
+  if (value === undefined || value === null) return "";
+  if (typeof value !== "string" && typeof value !== "number") throw badRequest(`${label} must be a text.`);
+  return String(value).trim();
+}
+
+/** The number of a record, from a number or its digits; null for anything that no record can have. */
+export function recordIdOrNull(value: unknown): number | null {
+  if (typeof value !== "number" && (typeof value !== "string" || !/^\s*\d+\s*$/.test(value))) return null;
+  const id = Number(value);
+  return Number.isInteger(id) && id > 0 && id <= largestId ? id : null;
+}
