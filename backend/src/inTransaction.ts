@@ -1,10 +1,13 @@
 // For services that take part in a caller's transaction where there is one, and need one of their own where there is none.
+import type { TransactionOptions } from "./database/clientTypes.js";
 import { type AnyClient, database, getActiveClient, type TransactionClient } from "./database.js";
 
 export function inTransaction<Result>(
   client: AnyClient,
   work: (transaction: TransactionClient) => Promise<Result>,
+  /** For a transaction of its own: the caller's is as it is. */
+  options?: TransactionOptions,
 ): Promise<Result> {
   const active = client === database ? getActiveClient() : client;
-  return "$connect" in active ? active.$transaction(work) : work(active);
+  return "$connect" in active ? active.$transaction(work, options) : work(active);
 }

@@ -6,6 +6,7 @@ import type { AnyClient } from "../../database.js";
 import { PL_TYPES } from "./accountClassification.js";
 import { sqlBookClause } from "./book.service.js";
 import type { DimensionCondition } from "./journalCurrency.service.js";
+import { precisionOfTotals, totalsBefore } from "./keptTotals.js";
 import type { ReportCurrencies } from "./reportCurrencies.js";
 
 export type LedgerSelection = {
@@ -49,10 +50,6 @@ type GroupRow = { referenceType: string | null } & Record<
   | "baseCredit",
   unknown
 >;
-
-const millisecondsPerDay = 86_400_000;
-/** The kept totals are rounded to cents, as base amounts are in all but a few currencies. */
-const precisionOfTotals = 2;
 
 export async function sumLedgerGroups(
   client: AnyClient,
@@ -152,16 +149,14 @@ function statementsFor(selection: LedgerSelection, { base, all }: ReportCurrenci
    * these hours are added, or taken off the day that holds them.
    */
   const until = (bound: Date, sign: 1 | -1, accounts: Prisma.Sql) => {
-    const day = new Date(Math.round(bound.getTime() / millisecondsPerDay) * millisecondsPerDay);
-    const month = new Date(Date.UTC(day.getUTCFullYear(), day.getUTCMonth()));
+    const { condition, day } = totalsBefore(bound);
     const totals = Prisma.sql`
       SELECT total.accountId, total.currencyId, NULL AS referenceType, NULL AS referenceId, NULL AS fxRate,
         total.isRated AS isPriced, ${sign} * total.lineCount AS lineCount, ${sign} * total.debit AS debit,
         ${sign} * total.credit AS credit, ${sign} * total.baseDebit AS baseDebit, ${sign} * total.baseCredit AS baseCredit
       FROM account_total AS total JOIN Account AS account ON account.id = total.accountId
       WHERE total.legalEntityId = ${legalEntityId} AND total.bookId IN (${Prisma.join(book.isPrimary ? [book.id, 0] : [book.id])})
-        AND ((total.span = 'month' AND total.start < ${month})
-          OR (total.span = 'day' AND total.start >= ${month} AND total.start < ${day}))
+        AND ${condition}
         AND total.currencyId IN (${knownCurrencies}) AND ${accounts}`;
     if (day.getTime() === bound.getTime()) return [totals];
     const [from, to] = day < bound ? [day, bound] : [bound, day];

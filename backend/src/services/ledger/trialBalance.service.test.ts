@@ -2,38 +2,13 @@
 import { expect, test } from "vitest";
 import { Decimal } from "../../../../lib/decimalArithmetic.js";
 import { database } from "../../database.js";
-import { accountId, inNewCompany, type TestCompany } from "../../testing/company.js";
+import { inNewCompany } from "../../testing/company.js";
+import { setAfghaniRate, type TestLine, writeJournal } from "../../testing/journals.js";
 import { getTrialBalance, type TrialBalance, type TrialBalanceRequest } from "./trialBalance.service.js";
-
-type Line = { code: string; debit?: string; credit?: string; currencyId?: number; fxRate?: string; projectId?: number };
-
-let lastNumber = 0;
-
-async function post({ legalEntityId }: TestCompany, postingDate: string, lines: Line[], more: object = {}) {
-  const withAccounts = await Promise.all(
-    lines.map(async ({ code, ...line }) => ({ ...line, accountId: await accountId(code) })),
-  );
-  return database.journalEntry.create({
-    data: {
-      legalEntityId,
-      entryNumber: `T-${++lastNumber}`,
-      status: "posted",
-      postingDate: new Date(postingDate),
-      ...more,
-      lines: { create: withAccounts },
-    },
-  });
-}
-
-async function rate({ organizationId, currencyIds: { USD, AFN } }: TestCompany, day: string, value: string) {
-  await database.exchangeRate.create({
-    data: { organizationId, baseCurrencyId: USD, quoteCurrencyId: AFN, rateDate: new Date(day), rate: value },
-  });
-}
 
 const inBase = ({ rowsInBase }: TrialBalance) =>
   Object.fromEntries(rowsInBase.map(({ code, balance }) => [code, balance]));
-const pair = (amount: string, more: Partial<Line> = {}): Line[] => [
+const pair = (amount: string, more: Partial<TestLine> = {}): TestLine[] => [
   { code: "1000", debit: amount, ...more },
   { code: "4000", credit: amount, ...more },
 ];
@@ -53,7 +28,7 @@ test("whole months, parts of months and single days add up to the lines, in ever
       "2026-01-31T19:30:00Z",
     ];
     for (const [index, instant] of instants.entries()) {
-      await post(company, instant, [
+      await writeJournal(company, instant, [
         ...pair(`${10 ** index}.01`, { currencyId: USD }),
         // Each is worth half a cent, and counts as a whole one.
         { code: "1010", debit: "0.01", currencyId: AFN, fxRate: "0.5" },
@@ -109,7 +84,7 @@ test("lines without a currency are read in that of their document, their account
       },
     });
     const reference = { referenceId: bill.id };
-    await post(
+    await writeJournal(
       company,
       "2025-04-01",
       [
@@ -118,7 +93,7 @@ test("lines without a currency are read in that of their document, their account
       ],
       { ...reference, referenceType: "apBill" },
     );
-    await post(
+    await writeJournal(
       company,
       "2025-04-02",
       [
@@ -127,11 +102,11 @@ test("lines without a currency are read in that of their document, their account
       ],
       { ...reference, referenceType: "apBillReversal" },
     );
-    await post(company, "2025-04-03", [
+    await writeJournal(company, "2025-04-03", [
       { code: "1002", debit: "100" },
       { code: "3000", credit: "100" },
     ]);
-    await rate(company, "2025-04-01", "0.014");
+    await setAfghaniRate(company, "2025-04-01", "0.014");
 
     const { rows, rowsInBase, totalsInBase } = await getTrialBalance({ toDate: "2025-12-31" });
     expect(rows.map(({ code, currencyCode, debit, credit }) => [code, currencyCode, debit, credit])).toEqual([
@@ -152,8 +127,8 @@ test("lines without a currency are read in that of their document, their account
 test("without a rate nothing is guessed: the lines are counted, and stay in their own currency", () =>
   inNewCompany({}, async (company) => {
     const { AFN, USD } = company.currencyIds;
-    await post(company, "2025-04-01", pair("50", { currencyId: AFN }));
-    await post(company, "2025-04-01", pair("7", { currencyId: USD }));
+    await writeJournal(company, "2025-04-01", pair("50", { currencyId: AFN }));
+    await writeJournal(company, "2025-04-01", pair("7", { currencyId: USD }));
     const find = (more: TrialBalanceRequest = {}) => getTrialBalance({ toDate: "2025-04-30", ...more });
     expect(await find()).toMatchObject({
       totalsByCurrency: { AFN: { debit: 50, credit: 50 }, USD: { debit: 7, credit: 7 } },
@@ -161,16 +136,16 @@ test("without a rate nothing is guessed: the lines are counted, and stay in thei
       totalsInDefault: { debit: 7, skippedLineCount: 2 },
     });
 
-    await rate(company, "2025-04-10", "0.02");
+    await setAfghaniRate(company, "2025-04-10", "0.02");
     // The latest row decides, even when it is unusable, and a later day's does not count yet.
-    await rate(company, "2025-05-01", "9");
+    await setAfghaniRate(company, "2025-05-01", "9");
     expect((await find()).totalsInBase).toMatchObject({ debit: 8, skippedLineCount: 0 });
     expect((await find({ displayCurrencyId: AFN })).totalsInDefault).toMatchObject({
       currencyCode: "AFN",
       debit: 400,
       skippedLineCount: 0,
     });
-    await rate(company, "2025-04-20", "0");
+    await setAfghaniRate(company, "2025-04-20", "0");
     const shownInAfn = await find({ displayCurrencyId: AFN });
     expect([
       shownInAfn.totalsInBase,
@@ -191,13 +166,13 @@ test("the closing entry of a closed year is left out where it is asked, and noth
       },
     });
     const USD = { currencyId: company.currencyIds.USD };
-    await post(company, "2025-03-01", pair("100", USD));
+    await writeJournal(company, "2025-03-01", pair("100", USD));
     const closing = [
       { code: "4000", debit: "100", ...USD },
       { code: "3100", credit: "100", ...USD },
     ];
-    await post(company, "2025-03-20", closing, { referenceType: "yearEndClosing", referenceId: year.id });
-    await post(company, "2025-03-20", pair("1", USD), { referenceType: "yearEndClosing" });
+    await writeJournal(company, "2025-03-20", closing, { referenceType: "yearEndClosing", referenceId: year.id });
+    await writeJournal(company, "2025-03-20", pair("1", USD), { referenceType: "yearEndClosing" });
     const balances = async (more: TrialBalanceRequest) =>
       inBase(await getTrialBalance({ fromDate: "2025-01-01", toDate: "2025-12-31", ...more }));
     const excludeYearEndClosing = true;
@@ -218,9 +193,9 @@ test("a segment has a trial balance of its own, and nonsense is refused", () =>
       currencyIds: { USD, AFN },
     } = company;
     const project = await database.project.create({ data: { legalEntityId, code: "P", name: "Bridge" } });
-    await post(company, "2025-04-01", pair("0.01", { currencyId: AFN, fxRate: "0.5", projectId: project.id }));
-    await post(company, "2025-04-02", pair("0.01", { currencyId: AFN, fxRate: "0.5", projectId: project.id }));
-    await post(company, "2025-04-01", pair("5", { currencyId: USD }));
+    await writeJournal(company, "2025-04-01", pair("0.01", { currencyId: AFN, fxRate: "0.5", projectId: project.id }));
+    await writeJournal(company, "2025-04-02", pair("0.01", { currencyId: AFN, fxRate: "0.5", projectId: project.id }));
+    await writeJournal(company, "2025-04-01", pair("5", { currencyId: USD }));
     const dimension = { type: "project", id: String(project.id) };
     for (const request of [{ dimension }, { dimensions: [dimension, dimension] }]) {
       expect(inBase(await getTrialBalance({ toDate: "2025-12-31", ...request }))).toEqual({ 1000: 0.02, 4000: -0.02 });
