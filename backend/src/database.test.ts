@@ -16,11 +16,14 @@ import { inNewCompany, type TestCompany } from "./testing/company.js";
 const dataModel = dataModelOf(createBaseClient(process.env.DATABASE_URL ?? ""));
 
 test("every model can be read from a migrated database", async () => {
-  const unreadable: string[] = [];
-  for (const model of dataModel.keys()) {
+  const read = [...dataModel.keys()].map(async (model) => {
     const delegate = Reflect.get(getControlPlaneClient(), delegateName(model));
-    await delegate.findFirst().catch((error: Error) => unreadable.push(`${model}: ${error.message}`));
-  }
+    return delegate.findFirst().then(
+      () => null,
+      (error: Error) => `${model}: ${error.message}`,
+    );
+  });
+  const unreadable = (await Promise.all(read)).filter(Boolean);
   expect(unreadable).toEqual([]);
 });
 

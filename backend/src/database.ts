@@ -7,7 +7,6 @@ import type { AnyClient, DatabaseClient } from "./database/clientTypes.js";
 import { extendDatabaseClient } from "./database/extendDatabaseClient.js";
 import { errorMessage } from "./errors.js";
 import { logger } from "./logging.js";
-import { runWithRoroviClient } from "./services/ledger/roroviWriteContext.js";
 
 export type { AnyClient, DatabaseClient, TransactionClient } from "./database/clientTypes.js";
 export { createBaseClient, extendDatabaseClient };
@@ -56,8 +55,7 @@ export function runWithClient<Result>(
   work: () => Result,
   { tenantSlug = null }: { tenantSlug?: string | null } = {},
 ): Result {
-  const active = client ?? getControlPlaneClient();
-  return runBound(activeBinding, { client: active, tenantSlug }, () => runWithRoroviClient(active, work));
+  return runBound(activeBinding, { client: client ?? getControlPlaneClient(), tenantSlug }, work);
 }
 
 export async function disconnectDatabase(): Promise<void> {

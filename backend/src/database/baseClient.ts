@@ -5,7 +5,7 @@ import { logger } from "../logging.js";
 
 export function createBaseClient(databaseUrl: string): PrismaClient {
   const url = new URL(databaseUrl);
-  const adapter = new PrismaMariaDb({
+  const connections = {
     host: url.hostname.replace(/^\[|\]$/g, ""),
     port: Number(url.port || 3306),
     user: decodeURIComponent(url.username),
@@ -16,7 +16,9 @@ export function createBaseClient(databaseUrl: string): PrismaClient {
     initSql: "SET time_zone = '+00:00'",
     // Without TLS the server's public key must be asked for, or no account can sign in.
     allowPublicKeyRetrieval: true,
-  });
+  };
+  // Prepared on the server, each query would take two trips, and a statement that cannot be prepared would end the process.
+  const adapter = new PrismaMariaDb(connections, { useTextProtocol: true });
   const client = new PrismaClient({
     adapter,
     errorFormat: "minimal",

@@ -1,7 +1,7 @@
 // Confines every query to the selected book, so that no service can reach another company's records by a wrong id.
 import { bookRequestContext } from "../bookRequestContext.js";
 import type { DataModel } from "./dataModel.js";
-import { asList, isRecord, type QueryArguments } from "./queryArguments.js";
+import { isPlainRecord, mapRows, type QueryArguments, withCondition } from "./queryArguments.js";
 
 /** Details without a company of their own belong to the book of the record that they are part of: any one of these. */
 const bookOwnedRelations: Readonly<Record<string, readonly string[]>> = {
@@ -65,19 +65,13 @@ export function scopeBookQuery(dataModel: DataModel, model: string, operation: s
   return confined();
 }
 
-/** The arguments with one more condition, after those that their filter has. */
-export function withCondition(args: QueryArguments, condition: Record<string, unknown>): QueryArguments {
-  const where = isRecord(args.where) ? args.where : {};
-  return { ...args, where: { ...where, AND: [...asList(where.AND), condition] } };
-}
-
 /** Books themselves are found across a company's entities; whatever else names its company is confined to it. */
 function isBookScoped(dataModel: DataModel, model: string): boolean {
   return model !== "AccountingBook" && dataModel.get(model)?.columns.has("legalEntityId") === true;
 }
 
 function ownedRow(dataModel: DataModel, model: string, row: Record<string, unknown>, legalEntityId: number) {
-  const given = isRecord(row.legalEntity) ? connectedId(row.legalEntity) : (row.legalEntityId ?? legalEntityId);
+  const given = isPlainRecord(row.legalEntity) ? connectedId(row.legalEntity) : (row.legalEntityId ?? legalEntityId);
   if (Number(given) !== legalEntityId) throw new Error("Record belongs to a different accounting book");
   if (row.legalEntity) return row;
   // Prisma takes a row by its columns or by the relations that they hold, never by both.
@@ -88,9 +82,9 @@ function ownedRow(dataModel: DataModel, model: string, row: Record<string, unkno
 }
 
 function refuseMove(data: unknown, legalEntityId: number) {
-  if (!isRecord(data)) return;
-  const column = isRecord(data.legalEntityId) ? data.legalEntityId.set : data.legalEntityId;
-  const targets = [column, isRecord(data.legalEntity) ? connectedId(data.legalEntity) : undefined];
+  if (!isPlainRecord(data)) return;
+  const column = isPlainRecord(data.legalEntityId) ? data.legalEntityId.set : data.legalEntityId;
+  const targets = [column, isPlainRecord(data.legalEntity) ? connectedId(data.legalEntity) : undefined];
   if (targets.some((target) => target !== undefined && Number(target) !== legalEntityId)) {
     throw new Error("Cannot move a record between accounting books");
   }
@@ -98,10 +92,5 @@ function refuseMove(data: unknown, legalEntityId: number) {
 
 /** Any other way to give a record its company leads to another one. */
 function connectedId(relation: Record<string, unknown>): unknown {
-  return isRecord(relation.connect) && Object.keys(relation).length === 1 ? relation.connect.id : Number.NaN;
-}
-
-function mapRows(rows: unknown, change: (row: Record<string, unknown>) => Record<string, unknown>): unknown {
-  if (Array.isArray(rows)) return rows.map((row) => (isRecord(row) ? change(row) : row));
-  return isRecord(rows) ? change(rows) : rows;
+  return isPlainRecord(relation.connect) && Object.keys(relation).length === 1 ? relation.connect.id : Number.NaN;
 }

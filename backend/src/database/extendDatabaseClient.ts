@@ -1,16 +1,16 @@
 // Puts around a database client the layers that every query passes, whichever service issues it.
 import { AsyncLocalStorage } from "node:async_hooks";
-import type { PrismaClient } from "../../../generated/prisma/client.js";
+import { Prisma, type PrismaClient } from "../../../generated/prisma/client.js";
 import { internal } from "../errors.js";
 import {
-  isRoroviTransaction,
-  isValidatedRestore,
-  roroviClient,
-  runWithRoroviTransaction,
-} from "../services/ledger/roroviWriteContext.js";
+  assertJournalLineMutationAllowed,
+  assertNoIndirectRoroviWrites,
+} from "../services/ledger/journalImmutability.js";
+import { isValidatedRestore } from "../services/ledger/roroviWriteContext.js";
 import { scopeBookQuery } from "./bookScoping.js";
 import type { DatabaseClient, TransactionClient, TransactionOptions } from "./clientTypes.js";
 import { dataModelOf, delegateName } from "./dataModel.js";
+import { guardJournalEntryWrite } from "./journalGuards.js";
 import { runPreparedQuery, transactionIdOf, transactionIdOfQuery } from "./prismaInternals.js";
 import type { QueryArguments } from "./queryArguments.js";
 import { createReadCaches } from "./readCaches.js";
@@ -28,15 +28,15 @@ const writes = new Set(["create", "createMany", "update", "updateMany", "delete"
 export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
   const dataModel = dataModelOf(base);
   const caches = createReadCaches();
-  /** True for everything inside a transaction of this client. */
-  const inTransaction = new AsyncLocalStorage<boolean>();
   const openTransactions = new Map<string, TransactionClient>();
+  /** Present for everything inside a transaction of this client; without an id before it begins and after it ends. */
+  const inTransaction = new AsyncLocalStorage<{ id?: string }>();
 
   const layered = base.$extends({
     query: {
       $allOperations(call) {
         const { model, operation, args, query: run } = call;
-        if (!model) return run(args);
+        if (!model) return run(withListsAsText(args));
         const query = { model, operation, args, run, transactionId: transactionIdOfQuery(call) };
         if (inTransaction.getStore() || !caches.holds(model, operation)) return runQuery(query);
         return caches.read(model, args, () => runQuery(query));
@@ -46,42 +46,50 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
 
   async function runQuery(query: ModelQuery): Promise<unknown> {
     const { model, operation, run } = query;
-    const isLedgerWrite = writes.has(operation) && (model === "JournalEntry" || model === "JournalLine");
-    if (isLedgerWrite && !isValidatedRestore() && !query.transactionId) return inOwnTransaction(query);
-
-    const args = scopeBookQuery(dataModel, model, operation, query.args);
-    if (!writes.has(operation) || !caches.isChangedBy(model)) return run(args);
+    const scoped = () => scopeBookQuery(dataModel, model, operation, query.args);
+    if (!writes.has(operation)) return run(scoped());
+    if (!isValidatedRestore()) {
+      if (model === "JournalEntry" || model === "JournalLine") return writeJournal(query, scoped);
+      assertNoIndirectRoroviWrites(dataModel, model, query.args);
+    }
+    if (!caches.isChangedBy(model)) return run(scoped());
     caches.clear();
-    return run(args).finally(caches.clear);
+    return run(scoped()).finally(caches.clear);
   }
 
-  /** Journals are written under the locks of their entries, so that a write outside a transaction gets one of its own. */
-  function inOwnTransaction({ model, operation, args }: ModelQuery): Promise<unknown> {
-    const bound = roroviClient(client);
-    const isBesideOpenOne = isRoroviTransaction() && [...openTransactions.values()].some((open) => open === bound);
-    if (isBesideOpenOne) {
-      throw internal(
-        "Write journals with the client of the open transaction: beside it they would outlast its failure.",
-      );
+  async function writeJournal(query: ModelQuery, scoped: () => QueryArguments): Promise<unknown> {
+    const { model, operation, args, run, transactionId } = query;
+    const transaction = openTransactions.get(transactionId ?? "");
+    // Checks hold under the locks of the entries alone, so that a write outside a transaction gets one of its own.
+    if (!transaction) {
+      if (inTransaction.getStore()?.id) {
+        throw internal(
+          "Write journals with the client of the open transaction: beside it they would outlast its failure.",
+        );
+      }
+      return client.$transaction((opened) => Reflect.get(delegateOf(opened, model), operation)(args));
     }
-    return client.$transaction((opened) => Reflect.get(Reflect.get(opened, delegateName(model)), operation)(args));
+    if (operation === "upsert") return upsertJournal(delegateOf(transaction, model), args);
+    const guard = model === "JournalEntry" ? guardJournalEntryWrite : assertJournalLineMutationAllowed;
+    return run(await guard(transaction, dataModel, operation, scoped()));
   }
 
   async function runTransaction(work: unknown, options?: TransactionOptions): Promise<unknown> {
+    const current: { id?: string } = {};
     const run = async (opened: object) => {
       const id = transactionIdOf(opened);
       const transaction: TransactionClient = offer(opened, { $transaction: undefined });
       openTransactions.set(id, transaction);
+      current.id = id;
       try {
-        return await runWithRoroviTransaction(transaction, () =>
-          typeof work === "function" ? work(transaction) : runInOrder(work, id),
-        );
+        return await (typeof work === "function" ? work(transaction) : runInOrder(work, id));
       } finally {
         openTransactions.delete(id);
+        current.id = undefined;
       }
     };
     try {
-      return await inTransaction.run(true, () => layered.$transaction(run, options));
+      return await inTransaction.run(current, () => layered.$transaction(run, options));
     } finally {
       caches.clear();
     }
@@ -91,12 +99,31 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
   return client;
 }
 
+/** In raw SQL the driver would spell out a list as several values, and a request could so change what the statement does. */
+function withListsAsText(args: unknown): unknown {
+  const asText = (value: unknown) => (Array.isArray(value) ? JSON.stringify(value) : value);
+  if (Array.isArray(args)) return args.map(asText);
+  return args instanceof Prisma.Sql ? new Prisma.Sql(args.strings, args.values.map(asText)) : args;
+}
+
+/** Goes on as the creation or the update that it is, each with its own checks, so that neither can pass for the other. */
+async function upsertJournal(delegate: object, { where, create, update, ...result }: QueryArguments) {
+  const existing = await Reflect.get(delegate, "findUnique")({ where, select: { id: true } });
+  return existing
+    ? Reflect.get(delegate, "update")({ where, data: update, ...result })
+    : Reflect.get(delegate, "create")({ data: create, ...result });
+}
+
 async function runInOrder(queries: unknown, transactionId: string): Promise<unknown[]> {
   const results = [];
   for (const query of Array.isArray(queries) ? queries : [queries]) {
     results.push(await runPreparedQuery(query, transactionId));
   }
   return results;
+}
+
+function delegateOf(client: object, model: string): object {
+  return Reflect.get(client, delegateName(model));
 }
 
 /** The client with properties of our own, and without those that lead around the layers. */

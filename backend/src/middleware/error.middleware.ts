@@ -212,6 +212,8 @@ function databaseFailure(error: unknown): KnownFailure | null {
         "The database connector is misconfigured for this runtime. Verify the direct `DATABASE_URL` and the data-access engine settings.",
     };
   }
+  const refusal = /Code: `1644`\. Message: `([^`]+)`/.exec(errorMessage(error))?.[1];
+  if (refusal) return { status: 409, code: "DB_CONSTRAINT_VIOLATION", message: `${refusal}.` };
   return Object.hasOwn(databaseFailures, code) ? (databaseFailures[code] ?? null) : null;
 }
 

@@ -40,17 +40,23 @@ BEGIN
   END IF;
 END;
 
+-- A journal may have thousands of lines: the first of an entry in a statement is checked for all of them, since the year stays
+-- locked and the time of a statement is one and the same for all its rows.
 CREATE TRIGGER `JournalLine_closed_year_insert` BEFORE INSERT ON `JournalLine` FOR EACH ROW
 BEGIN
   IF NOT (@kelo_validated_backup_restore <=> 1)
-    AND (SELECT MAX(`year`.`isClosed`) FROM `JournalEntry` AS `entry`
+    AND NOT (@kelo_checked_entry <=> NEW.`entryId` AND @kelo_checked_at <=> NOW(6))
+  THEN
+    IF (SELECT MAX(`year`.`isClosed`) FROM `JournalEntry` AS `entry`
       LEFT JOIN `AccountingBook` AS `book` ON `book`.`id` = `entry`.`bookId`
       JOIN `FiscalYear` AS `year` ON `year`.`legalEntityId` = `entry`.`legalEntityId`
         AND `entry`.`postingDate` BETWEEN `year`.`startDate` AND `year`.`endDate`
       WHERE `entry`.`id` = NEW.`entryId` AND `entry`.`status` = 'posted' AND COALESCE(`book`.`isPrimary`, TRUE)
       FOR SHARE OF `year`)
-  THEN
-    SIGNAL SQLSTATE '45000' SET MESSAGE_TEXT = 'The fiscal year of this journal is closed';
+    THEN
+      SIGNAL SQLSTATE '45000' SET MESSAGE_TEXT = 'The fiscal year of this journal is closed';
+    END IF;
+    SET @kelo_checked_entry = NEW.`entryId`, @kelo_checked_at = NOW(6);
   END IF;
 END;
 
@@ -79,6 +85,36 @@ BEGIN
       FOR SHARE OF `year`)
   THEN
     SIGNAL SQLSTATE '45000' SET MESSAGE_TEXT = 'The fiscal year of this journal is closed';
+  END IF;
+END;
+
+-- Deleting a company would take its journals along by a cascading key, past every check above; deleting a month would take
+-- itself out of the entries that belong to it.
+CREATE TRIGGER `LegalEntity_keep_posted_journals` BEFORE DELETE ON `LegalEntity` FOR EACH ROW
+BEGIN
+  IF NOT (@kelo_validated_backup_restore <=> 1)
+    AND EXISTS (SELECT 1 FROM `JournalEntry` WHERE `legalEntityId` = OLD.`id` AND `status` = 'posted' FOR SHARE)
+  THEN
+    SIGNAL SQLSTATE '45000' SET MESSAGE_TEXT = 'This company has posted journals';
+  END IF;
+END;
+
+CREATE TRIGGER `AccountingPeriod_keep_posted_journals` BEFORE DELETE ON `AccountingPeriod` FOR EACH ROW
+BEGIN
+  IF NOT (@kelo_validated_backup_restore <=> 1)
+    AND EXISTS (SELECT 1 FROM `JournalEntry` WHERE `periodId` = OLD.`id` AND `status` = 'posted' FOR SHARE)
+  THEN
+    SIGNAL SQLSTATE '45000' SET MESSAGE_TEXT = 'This month has posted journals';
+  END IF;
+END;
+
+CREATE TRIGGER `FiscalYear_keep_posted_journals` BEFORE DELETE ON `FiscalYear` FOR EACH ROW
+BEGIN
+  IF NOT (@kelo_validated_backup_restore <=> 1)
+    AND EXISTS (SELECT 1 FROM `JournalEntry` AS `entry` JOIN `AccountingPeriod` AS `month` ON `month`.`id` = `entry`.`periodId`
+      WHERE `month`.`fiscalYearId` = OLD.`id` AND `entry`.`status` = 'posted' FOR SHARE)
+  THEN
+    SIGNAL SQLSTATE '45000' SET MESSAGE_TEXT = 'This fiscal year has posted journals';
   END IF;
 END;
 

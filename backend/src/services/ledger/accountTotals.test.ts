@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import { database } from "../../database.js";
 import { accountId, inNewCompany } from "../../testing/company.js";
+import { runWithValidatedRestore } from "./roroviWriteContext.js";
 
 /** Compared as the database adds them up, so that nothing is lost on the way. */
 async function expectTotalsToMatchLines(legalEntityId: number, lineCount: number) {
@@ -31,25 +32,28 @@ test("totals follow the lines through everything that can happen to them", () =>
   inNewCompany({}, async ({ legalEntityId, bookId, currencyIds: { USD, AFN } }) => {
     const [cash, sales] = [await accountId("1000"), await accountId("4000")];
     let number = 0;
+    // As a restore writes them: the sums must hold for old journals too, which nobody would accept today.
     const write = (status: string, postingDate: string, more: { bookId?: number } = {}) =>
-      database.journalEntry.create({
-        data: {
-          legalEntityId,
-          entryNumber: `T-${++number}`,
-          status,
-          postingDate: new Date(postingDate),
-          ...more,
-          lines: {
-            create: [
-              { accountId: cash, debit: "0.01", currencyId: AFN, fxRate: "0.5" },
-              { accountId: cash, debit: "0.01", currencyId: AFN, fxRate: "0.5" },
-              { accountId: sales, credit: "0.02", currencyId: AFN },
-              { accountId: cash, debit: "1234567890123456.78", currencyId: USD, fxRate: 1 },
-              { accountId: sales, credit: "1234567890123456.78" },
-            ],
+      runWithValidatedRestore(() =>
+        database.journalEntry.create({
+          data: {
+            legalEntityId,
+            entryNumber: `T-${++number}`,
+            status,
+            postingDate: new Date(postingDate),
+            ...more,
+            lines: {
+              create: [
+                { accountId: cash, debit: "0.01", currencyId: AFN, fxRate: "0.5" },
+                { accountId: cash, debit: "0.01", currencyId: AFN, fxRate: "0.5" },
+                { accountId: sales, credit: "0.02", currencyId: AFN },
+                { accountId: cash, debit: "1234567890123456.78", currencyId: USD, fxRate: 1 },
+                { accountId: sales, credit: "1234567890123456.78" },
+              ],
+            },
           },
-        },
-      });
+        }),
+      );
     await write("posted", "2026-01-31T23:59:59.999Z");
     await write("posted", "2026-02-01", { bookId });
     const draft = await write("draft", "2026-02-28");
