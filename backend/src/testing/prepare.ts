@@ -1,5 +1,6 @@
 // Runs once before all tests: makes the database that each test worker copies, and the scripts of the server's own workers.
 import type { TestProject } from "vitest/node";
+import { redisProgram } from "../../../scripts/redisProgram.mjs";
 import { prepareTestDatabase, removeAbandonedTestDatabases } from "../../../scripts/testDatabase.mjs";
 import { compileWorkers } from "./workers.js";
 
@@ -10,6 +11,8 @@ declare module "vitest" {
 }
 
 export async function setup(project: TestProject) {
-  await Promise.all([removeAbandonedTestDatabases(), compileWorkers()]);
+  // Where Redis cannot be had, the tests that need it say so.
+  const redis = redisProgram().catch(() => undefined);
+  await Promise.all([removeAbandonedTestDatabases(), compileWorkers(), redis]);
   project.provide("preparedDatabase", await prepareTestDatabase());
 }
