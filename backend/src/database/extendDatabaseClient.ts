@@ -14,6 +14,7 @@ import { guardJournalEntryWrite } from "./journalGuards.js";
 import { runPreparedQuery, transactionIdOf, transactionIdOfQuery } from "./prismaInternals.js";
 import type { QueryArguments } from "./queryArguments.js";
 import { createReadCaches } from "./readCaches.js";
+import { createUndoneTransactions } from "./undoneTransactions.js";
 
 type ModelQuery = {
   model: string;
@@ -29,15 +30,18 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
   const dataModel = dataModelOf(base);
   const caches = createReadCaches();
   const openTransactions = new Map<string, TransactionClient>();
+  const undone = createUndoneTransactions();
   /** Present for everything inside a transaction of this client; without an id before it begins and after it ends. */
   const inTransaction = new AsyncLocalStorage<{ id?: string }>();
 
   const layered = base.$extends({
     query: {
       $allOperations(call) {
-        const { model, operation, args, query: run } = call;
+        const { model, operation, args } = call;
+        const transactionId = transactionIdOfQuery(call);
+        const run = (checked: typeof args) => undone.runQuery(transactionId, () => call.query(checked));
         if (!model) return run(withListsAsText(args));
-        const query = { model, operation, args, run, transactionId: transactionIdOfQuery(call) };
+        const query = { model, operation, args, run, transactionId };
         if (inTransaction.getStore() || !caches.holds(model, operation)) return runQuery(query);
         return caches.read(model, args, () => runQuery(query));
       },
@@ -82,8 +86,11 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
       openTransactions.set(id, transaction);
       current.id = id;
       try {
-        return await (typeof work === "function" ? work(transaction) : runInOrder(work, id));
+        const result = await (typeof work === "function" ? work(transaction) : runInOrder(work, id));
+        undone.assertStanding(id);
+        return result;
       } finally {
+        undone.forget(id);
         openTransactions.delete(id);
         current.id = undefined;
       }

@@ -1,6 +1,7 @@
 // Puts each audit event into the one chain of its database, or into the recovery journal while the database cannot take it.
 import { setTimeout as wait } from "node:timers/promises";
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { isDeadlock } from "../../database/undoneTransactions.js";
 import {
   type DatabaseClient,
   database,
@@ -117,7 +118,7 @@ async function storeBatch(legacyPath: string, events: UnchainedEvent[]): Promise
         timeout: 60_000,
       });
     } catch (error) {
-      if (attempt === attempts || !isWriteConflict(error)) throw error;
+      if (attempt === attempts || !isDeadlock(error)) throw error;
       await wait(attempt * 10);
     }
   }
@@ -204,8 +205,4 @@ async function insertEvents(transaction: TransactionClient, events: ChainedEvent
                                    ip_address, user_agent, entity_type, entity_id, previous_hash, hash)
       VALUES ${Prisma.join(rows)} ON DUPLICATE KEY UPDATE id = audit_event_log.id`;
   }
-}
-
-function isWriteConflict(error: unknown): boolean {
-  return field(error, "code") === "P2034" || /\b1213\b/.test(String(field(error, "message")));
 }
