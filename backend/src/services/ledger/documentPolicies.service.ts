@@ -91,21 +91,15 @@ export function assertWorkflowInitialOnly(
   const isRestricted = operation === "edit" ? restrictEditsToInitialStatus : restrictDeletesToInitialStatus;
   if (!isRestricted || status === INITIAL_STATUS[section]) return;
   const change = operation === "edit" ? "edited" : "removed";
-  throw policyRefusal(
-    `Company policy: this document can only be ${change} while it is in its initial workflow status.`,
-  );
+  throw badRequest(`Company policy: this document can only be ${change} while it is in its initial workflow status.`);
 }
 
 function refuseAfterPost(documents: string, policy: PostedPolicy, operation: Operation): void {
   const isEdit = operation === "edit";
   if (isEdit ? policy.allowEditAfterPost : policy.allowDeleteAfterPost) return;
-  throw policyRefusal(
+  throw badRequest(
     `Company policy: ${documents} cannot be ${isEdit ? "edited" : "deleted"} after they are posted to the ledger. Change this under Settings → Document policies, or ${isEdit ? "void and reissue" : "use the void workflow"}.`,
   );
-}
-
-function policyRefusal(message: string) {
-  return badRequest(message, { code: undefined });
 }
 
 function readPostedPolicy(section: unknown): PostedPolicy {
