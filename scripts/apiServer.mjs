@@ -28,6 +28,8 @@ export async function startApi(given) {
       KELO_RECONCILE_DATA_DIR: join(dataRoot, "reconciliation"),
       KELO_LOCAL_RESTORE_POINT_DIR: join(dataRoot, "restore-points"),
       KELO_BACKUP_STATUS_DIR: join(dataRoot, "backup-status"),
+      // Browsers keep passkeys for names, never for bare numbers.
+      WEBAUTHN_ORIGINS: `http://localhost:${port}`,
       ...environment,
       DATABASE_URL: databaseUrl,
       HOST: host,
