@@ -1,5 +1,6 @@
 // Signing in, sessions, the first owner, each person's own account, and the people of the organisation.
 import * as appLock from "../../controllers/identity/appLock.controller.js";
+import * as emailRecovery from "../../controllers/identity/emailRecovery.controller.js";
 import { authorizeSensitiveExport } from "../../controllers/identity/export.controller.js";
 import * as mfa from "../../controllers/identity/mfa.controller.js";
 import * as ownerSetup from "../../controllers/identity/ownerSetup.controller.js";
@@ -12,7 +13,19 @@ import * as signIn from "../../controllers/identity/signIn.controller.js";
 import * as users from "../../controllers/identity/users.controller.js";
 import * as webauthn from "../../controllers/identity/webauthn.controller.js";
 import { requireOwnerSetup } from "../../security/setupAccess.js";
-import { routeTable } from "../routeTable.js";
+import { securityMail } from "../../services/identity/securityMail.js";
+import { type Route, routeTable } from "../routeTable.js";
+import { appLockUnlockRateLimiter, ownerSetupLimit, publicRecoveryRateLimiter } from "./limits.js";
+
+const letters = securityMail && emailRecovery.letterHandlers(securityMail);
+const recovery = { method: "post", before: [publicRecoveryRateLimiter] } as const;
+const letterRoutes: readonly Route[] = letters
+  ? [
+      { method: "post", path: "/auth/email/change", handler: letters.change },
+      { method: "post", path: "/auth/email/resend-verification", handler: letters.resend },
+      { ...recovery, path: "/auth/password/forgot", handler: letters.forgot },
+    ]
+  : [];
 
 export const securityRoutes = routeTable([
   { method: "post", path: "/auth/login", handler: signIn.login },
@@ -21,7 +34,12 @@ export const securityRoutes = routeTable([
   { method: "post", path: "/auth/webauthn/login/verify", handler: webauthn.finishLogin },
   { method: "post", path: "/auth/activate", handler: password.activateAccount },
 
-  { method: "post", path: "/setup/register-owner", before: [requireOwnerSetup], handler: ownerSetup.registerOwner },
+  {
+    method: "post",
+    path: "/setup/register-owner",
+    before: [ownerSetupLimit, requireOwnerSetup],
+    handler: ownerSetup.registerOwner,
+  },
   { method: "get", path: "/setup/status", handler: ownerSetup.getSetupStatus },
   { method: "post", path: "/setup/complete", privilege: "settings.manage", handler: ownerSetup.completeSetup },
   { method: "post", path: "/settings/bootstrap-owner", privilege: "users.manage", handler: ownerSetup.bootstrap },
@@ -42,9 +60,21 @@ export const securityRoutes = routeTable([
   { method: "post", path: "/auth/change-password", handler: password.changePassword },
   { method: "post", path: "/auth/exports/authorize", handler: authorizeSensitiveExport },
 
+  { ...recovery, path: "/auth/reset-password", handler: emailRecovery.resetPassword },
+  { ...recovery, path: "/auth/password/reset", handler: emailRecovery.resetPassword },
+  { ...recovery, path: "/auth/email/verify", handler: emailRecovery.verifyEmail },
+  { method: "get", path: "/auth/email/status", handler: emailRecovery.getStatus },
+  { method: "post", path: "/auth/email/remove", handler: emailRecovery.removeEmail },
+  ...letterRoutes,
+
   { method: "post", path: "/auth/app-lock/configure", handler: appLock.configureAppLockPin },
   { method: "post", path: "/auth/app-lock/lock", handler: appLock.lockAppSession },
-  { method: "post", path: "/auth/app-lock/unlock", handler: appLock.unlockAppSession },
+  {
+    method: "post",
+    path: "/auth/app-lock/unlock",
+    before: [appLockUnlockRateLimiter],
+    handler: appLock.unlockAppSession,
+  },
   { method: "get", path: "/auth/app-lock/status", handler: appLock.getAppSessionLockStatus },
 
   { method: "post", path: "/auth/mfa/enroll", handler: mfa.startMfaEnrollment },
