@@ -1,6 +1,7 @@
 // The ledger of one account: every posted line with a running balance, and the way on to the document behind it.
 import { database, getActiveClient } from "../../database.js";
 import { badRequest, notFound } from "../../errors.js";
+import { recordIdOrNull } from "../../requestInput.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { companyAccountingDateRange } from "./accountingDate.service.js";
 import { getAccountRoroviPage, readAccountLines } from "./accountRoroviPagination.js";
@@ -26,15 +27,13 @@ const largestLimit = 5000;
 
 export async function getAccountRorovi(request: AccountRoroviRequest) {
   const legalEntityId = request.legalEntityId ?? (await getDefaultLegalEntityId());
-  const accountId = Number(request.accountId || 0);
+  const accountId = recordIdOrNull(request.accountId);
   if (!accountId) throw badRequest("accountId is required");
   const book = await resolveBook(legalEntityId, request.book);
-  const account = Number.isSafeInteger(accountId)
-    ? await database.account.findFirst({
-        where: { id: accountId, legalEntityId },
-        select: { id: true, code: true, name: true, type: true },
-      })
-    : null;
+  const account = await database.account.findFirst({
+    where: { id: accountId, legalEntityId },
+    select: { id: true, code: true, name: true, type: true },
+  });
   if (!account) throw notFound("Account not found");
   const client = getActiveClient();
   const { base, policySettings } = await readReportCurrencies(client, legalEntityId);

@@ -124,6 +124,19 @@ export async function companyAccountingDateKey({
   return accountingDateKey(isAbsent(value) ? new Date() : value, await companyTimezone(company), label);
 }
 
+/**
+ * When a posting takes place. A day alone becomes the first moment that is this day in UTC and for the company: periods are
+ * found by the one, reports by the other, and west of Greenwich the midnight in UTC is still the evening before.
+ */
+export async function companyPostingInstant({ value, ...company }: CompanyDates & { value?: unknown }): Promise<Date> {
+  if (isAbsent(value)) return new Date();
+  const instant = instantOrNull(value);
+  if (!instant) throw badRequest("Invalid date");
+  if (!isDateKey(value)) return instant;
+  const start = startOfAccountingDate(parseDateKey(value), await companyTimezone(company));
+  return new Date(Math.max(start.getTime(), instant.getTime()));
+}
+
 /** A time, a count of milliseconds or an ISO 8601 text; null for anything else. Looser texts would be guessed at. */
 export function instantOrNull(value: unknown): Date | null {
   const text = typeof value === "string" ? value.trim() : null;

@@ -30,7 +30,7 @@ test("a new expense stands below the active operating expenses, and others where
 
 test.each([
   [{ code: " ", name: "A", type: "asset" }, [undefined, "Account code is required"]],
-  [{ code: {}, name: "A", type: "asset" }, [undefined, "Account code is required"]],
+  [{ code: {}, name: "A", type: "asset" }, [undefined, "Account code must be a text."]],
   [{ code: "9", name: null, type: "asset" }, [undefined, "Account name is required"]],
   [{ code: "9", name: "A", type: "toString" }, [undefined, "Invalid account type"]],
   [
@@ -38,7 +38,7 @@ test.each([
     [undefined, "Reporting classification must match the account type"],
   ],
   [{ code: "9", name: "A", type: "asset", parentId: "x" }, [undefined, "Invalid parent account"]],
-  [{ code: "9", name: "A", type: "asset", parentId: 2 ** 40 }, [undefined, "Parent account not found"]],
+  [{ code: "9", name: "A", type: "asset", parentId: 2 ** 31 - 1 }, [undefined, "Parent account not found"]],
   [{ code: "1000", name: "A", type: "asset" }, ["P2002", expect.anything()]],
 ])("%j is refused", (input, [code, message]) =>
   inNewCompany({}, async () => {

@@ -6,6 +6,7 @@ import { assertNoConcurrentEdit } from "../../concurrency.js";
 import { type AccountType, accountTypes } from "../../constants/accountTypes.js";
 import { database, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound, unprocessable } from "../../errors.js";
+import { readText, recordIdOrNull } from "../../requestInput.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { type KeysetPage, keyset, page } from "../integration/publicApiPagination.js";
 
@@ -64,8 +65,8 @@ export async function getAccounts(options: { legalEntityId?: number | null } = {
 
 export async function createAccount(input: AccountInput): Promise<Account> {
   const legalEntityId = input.legalEntityId ?? (await getDefaultLegalEntityId());
-  const code = requiredText(input.code, "Account code is required");
-  const name = requiredText(input.name, "Account name is required");
+  const code = requiredText(input.code, "Account code");
+  const name = requiredText(input.name, "Account name");
   const type = requiredType(input.type);
   return database.$transaction(async (transaction) => {
     const chart = await lockChart(transaction, legalEntityId);
@@ -98,8 +99,8 @@ export async function updateAccount(
     assertNoConcurrentEdit({ currentUpdatedAt: account.updatedAt, expectedUpdatedAt, entityLabel: "account" });
 
     const data: Prisma.AccountUncheckedUpdateInput = {};
-    if (input.code !== undefined) data.code = requiredText(input.code, "Account code is required");
-    if (input.name !== undefined) data.name = requiredText(input.name, "Account name is required");
+    if (input.code !== undefined) data.code = requiredText(input.code, "Account code");
+    if (input.name !== undefined) data.name = requiredText(input.name, "Account name");
     if (input.isPosting !== undefined) data.isPosting = booleanOf(input.isPosting) === true;
     if (input.isActive !== undefined) data.isActive = booleanOf(input.isActive) === true;
 
@@ -150,8 +151,8 @@ function operatingExpensesFor(chart: Chart, type: AccountType, code: string): nu
 
 function validParentId(chart: Chart, account: { id: number | null; type: string; parentId: unknown }): number | null {
   if (account.parentId === null) return null;
-  const parentId = Number(account.parentId);
-  if (!Number.isSafeInteger(parentId) || parentId < 1) throw unprocessable("Invalid parent account");
+  const parentId = recordIdOrNull(account.parentId);
+  if (!parentId) throw unprocessable("Invalid parent account");
   if (parentId === account.id) throw hierarchyCycle("An account cannot be its own parent");
   const parent = chart.get(parentId);
   if (!parent) throw notFound("Parent account not found");
@@ -218,9 +219,9 @@ function configuredControlAccountIds(glDefaults: unknown): ReadonlySet<number> {
   return new Set(values.filter((id) => Number.isSafeInteger(id) && id > 0));
 }
 
-function requiredText(value: unknown, message: string): string {
-  const text = typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
-  if (!text) throw badRequest(message);
+function requiredText(value: unknown, label: string): string {
+  const text = readText(value, label);
+  if (!text) throw badRequest(`${label} is required`);
   return text;
 }
 

@@ -2,6 +2,7 @@
 import type { Prisma } from "../../../../generated/prisma/client.js";
 import type { TransactionClient } from "../../database.js";
 import { notFound } from "../../errors.js";
+import { recordIdOrNull } from "../../requestInput.js";
 
 /** A model by its name on the database client, such as `bankAccount`. */
 type ModelName = Uncapitalize<Prisma.ModelName>;
@@ -63,7 +64,7 @@ export async function requireOwnedRelations(
 ): Promise<void> {
   const companyId = recordId(legalEntityId, "Legal entity");
   for (const { model, label = "Related record", ids, where = {} } of relations) {
-    const given = ids.filter((id) => id !== undefined && id !== null && id !== "").map((id) => recordId(id, label));
+    const given = ids.map((id) => relatedId(id, label)).filter((id) => id !== null);
     const wanted = [...new Set(given)].sort((a, b) => a - b);
     if (wanted.length === 0) continue;
     const rows: { id: number }[] = await queriesOf(tx, model).findMany({
@@ -91,13 +92,18 @@ export function requireOwnedJournalLineRelations(
   ]);
 }
 
+/** An id as a document gives it: null where there is none, refused where it can be nobody's. */
+export function relatedId(value: unknown, label: string): number | null {
+  return value === undefined || value === null || value === "" ? null : recordId(value, label);
+}
+
 /** Untyped: no two models agree on the types of their queries. */
 const queriesOf = (tx: object, model: ModelName) => Reflect.get(tx, model);
 
 /** What cannot be an id names a record that is not there. */
 function recordId(value: unknown, label: string): number {
-  const id = typeof value === "number" || typeof value === "string" ? Number(value) : 0;
-  if (!Number.isSafeInteger(id) || id < 1) throw missing(label);
+  const id = recordIdOrNull(value);
+  if (id === null) throw missing(label);
   return id;
 }
 

@@ -1,11 +1,13 @@
 // Writes journals: as drafts, posted at once, or several in one go. Whoever needs an entry in the ledger comes here.
 import type { Account, JournalEntry, JournalLine } from "../../../../generated/prisma/client.js";
+import { booleanOf } from "../../../../lib/booleanOf.js";
+import type { Logger } from "../../../../lib/kelo-structured-log.js";
 import { database, getActiveTenantSlug, runWithClient, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, errorMessage, field, notFound, unprocessable } from "../../errors.js";
 import { logger } from "../../logging.js";
 import { evaluateAndFlag } from "../controls/anomalyDetection.service.js";
 import { assertWorkflowApproved } from "../controls/workflowGate.service.js";
-import { instantOrNull } from "./accountingDate.service.js";
+import { traceOperation } from "../frame/tracing.service.js";
 import { scheduleAutoReversal } from "./autoReversalSchedule.js";
 import { resolveLegalEntityId } from "./book.service.js";
 import { journalPosted } from "./documentEvent.service.js";
@@ -34,7 +36,9 @@ export async function createJournal(
   { transaction, deferPostEffects = false }: { transaction?: TransactionClient; deferPostEffects?: boolean } = {},
 ): Promise<WrittenJournal> {
   if (transaction) {
-    if (input.postNow && !deferPostEffects) throw unprocessable("Injected transactions support draft journals only");
+    if (booleanOf(input.postNow) && !deferPostEffects) {
+      throw unprocessable("Injected transactions support draft journals only");
+    }
     return joined(transaction, async () => writeJournal(transaction, await prepareJournal(input)));
   }
   const journal = await prepareJournal(input);
@@ -76,48 +80,27 @@ export async function createJournalsAtomically(
 }
 
 /** Posts a draft. A second time it answers the posted entry as it is. */
-export async function postJournal({
-  id,
-  legalEntityId: companyId,
-  actorUserId = null,
-}: {
+export async function postJournal(request: {
   id: number;
   legalEntityId?: number | null;
   actorUserId?: number | null;
+  logger?: Logger;
 }) {
-  const legalEntityId = await resolveLegalEntityId(companyId);
-  const draft = await findJournal(legalEntityId, id);
-  if (draft.status !== "posted") await assertManualJournalFunctionalBalance({ legalEntityId, lines: draft.lines });
-
-  const { entry, isNew } = await database.$transaction((transaction) =>
-    joined(transaction, async () => {
-      await lockCompany(transaction, legalEntityId);
-      const stored = await findJournal(legalEntityId, id);
-      if (stored.status === "posted") return { entry: stored, isNew: false };
-      await assertWorkflowApproved(transaction, {
-        actionKey: "journal.post",
-        targetId: id,
-        legalEntityId,
-        actorUserId,
-      });
-      if (stored.lines.length < 2) throw unprocessable("At least 2 journal lines are required before posting");
-      assertBalancedJournal(stored.lines);
-      await assertManualJournalFunctionalBalance({ legalEntityId, lines: stored.lines });
-      const { postingDate: date, bookId: book } = stored;
-      await assertPostingDateAllowed({ legalEntityId, date, book, client: transaction });
-      await requirePostableAccounts(legalEntityId, stored.lines);
-      await requireOwnedJournalLineRelations(transaction, legalEntityId, stored.lines);
-      const posted = await transaction.journalEntry.update({
-        where: { id },
-        data: { status: "posted", postedAt: stored.postedAt ?? new Date(), postedById: actorUserId },
-        include: { lines: { ...inOrder.lines, include: { account: true } } },
-      });
-      await journalPosted(transaction, posted, actorUserId);
-      return { entry: posted, isNew: true };
-    }),
-  );
-  if (isNew) await afterPosting(entry);
-  return entry;
+  const { id, actorUserId = null } = request;
+  const legalEntityId = await resolveLegalEntityId(request.legalEntityId);
+  const post = async () => {
+    const draft = await findJournal(legalEntityId, id);
+    if (draft.status !== "posted") await assertManualJournalFunctionalBalance({ legalEntityId, lines: draft.lines });
+    const { entry, isNew } = await database.$transaction((transaction) =>
+      joined(transaction, () => postDraft(transaction, { id, legalEntityId, actorUserId })),
+    );
+    if (isNew) await afterPosting(entry);
+    return entry;
+  };
+  return traceOperation("gl.postJournal", post, {
+    logger: request.logger,
+    attributes: { journalId: id, legalEntityId },
+  });
 }
 
 /** What follows a posting once it is certain. Its failure changes nothing about the posting. */
@@ -148,7 +131,7 @@ async function writeJournal(transaction: TransactionClient, journal: PreparedJou
       entryNumber,
       status: postNow ? "posted" : "draft",
       postedAt: postNow ? new Date() : null,
-      postingDate: requireInstant(postingDate),
+      postingDate,
       createdById: actorUserId,
       description: journal.description,
       referenceType: journal.referenceType,
@@ -166,6 +149,30 @@ async function writeJournal(transaction: TransactionClient, journal: PreparedJou
       return account ? [{ ...line, account }] : [];
     }),
   };
+}
+
+async function postDraft(
+  transaction: TransactionClient,
+  { id, legalEntityId, actorUserId }: { id: number; legalEntityId: number; actorUserId: number | null },
+) {
+  await lockCompany(transaction, legalEntityId);
+  const stored = await findJournal(legalEntityId, id);
+  if (stored.status === "posted") return { entry: stored, isNew: false };
+  await assertWorkflowApproved(transaction, { actionKey: "journal.post", targetId: id, legalEntityId, actorUserId });
+  if (stored.lines.length < 2) throw unprocessable("At least 2 journal lines are required before posting");
+  assertBalancedJournal(stored.lines);
+  await assertManualJournalFunctionalBalance({ legalEntityId, lines: stored.lines });
+  const { postingDate: date, bookId: book } = stored;
+  await assertPostingDateAllowed({ legalEntityId, date, book, client: transaction });
+  await requirePostableAccounts(legalEntityId, stored.lines);
+  await requireOwnedJournalLineRelations(transaction, legalEntityId, stored.lines);
+  const entry = await transaction.journalEntry.update({
+    where: { id },
+    data: { status: "posted", postedAt: stored.postedAt ?? new Date(), postedById: actorUserId },
+    include: { lines: { ...inOrder.lines, include: { account: true } } },
+  });
+  await journalPosted(transaction, entry, actorUserId);
+  return { entry, isNew: true };
 }
 
 /** A journal under approval is saved first: only what is stored can be approved. */
@@ -206,10 +213,4 @@ async function findJournal(legalEntityId: number, id: number) {
   const entry = await database.journalEntry.findFirst({ where: { id, legalEntityId }, include: inOrder });
   if (!entry) throw notFound("Journal not found");
   return entry;
-}
-
-function requireInstant(value: unknown): Date {
-  const instant = instantOrNull(value);
-  if (!instant) throw badRequest("Invalid date");
-  return instant;
 }

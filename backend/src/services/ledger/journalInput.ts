@@ -1,19 +1,23 @@
 // Reads a journal as a person or a service gives it, and refuses what the ledger could not keep, before anyone is kept waiting.
 import type { Account } from "../../../../generated/prisma/client.js";
+import { booleanOf } from "../../../../lib/booleanOf.js";
 import { decimalOrNull, toSafeNumber } from "../../../../lib/decimalArithmetic.js";
+import { isRecord } from "../../../../lib/isRecord.js";
 import { database } from "../../database.js";
 import { badRequest, unprocessable } from "../../errors.js";
-import { recordIdOrNull } from "../../requestInput.js";
-import { instantOrNull } from "./accountingDate.service.js";
+import { readText, recordIdOrNull } from "../../requestInput.js";
+import { companyPostingInstant, instantOrNull } from "./accountingDate.service.js";
 import { type BookSelector, resolveBook, resolveLegalEntityId } from "./book.service.js";
 import { assertSupportedCurrencyPrecision } from "./currencyStorage.js";
+import { relatedId } from "./entityOwnership.service.js";
 import { assertBalancedJournal, assertFunctionalCurrencyBalanced, type BalanceLine } from "./journalBalance.js";
 
 export type JournalLineInput = BalanceLine & {
   accountId: unknown;
-  memo?: string | null;
+  memo?: unknown;
   projectId?: unknown;
   departmentId?: unknown;
+  locationId?: unknown;
   vendorId?: unknown;
   customerId?: unknown;
 };
@@ -21,14 +25,15 @@ export type JournalLineInput = BalanceLine & {
 export type JournalInput = {
   legalEntityId?: number | null;
   actorUserId?: number | null;
-  postingDate?: Date | string | number | null;
-  description?: string | null;
+  /** A day of the company or an instant; now when it is left out. */
+  postingDate?: unknown;
+  description?: unknown;
   lines: readonly JournalLineInput[];
   /** Anything but nothing, false, 0 and empty text posts at once. */
   postNow?: unknown;
-  referenceType?: string | null;
-  referenceId?: number | string | null;
-  autoReverseDate?: Date | string | null;
+  referenceType?: unknown;
+  referenceId?: unknown;
+  autoReverseDate?: unknown;
   book?: BookSelector;
 };
 
@@ -36,45 +41,53 @@ export type PreparedJournal = Awaited<ReturnType<typeof prepareJournal>>;
 
 export async function prepareJournal(input: JournalInput) {
   const legalEntityId = await resolveLegalEntityId(input.legalEntityId);
+  const referenceType = readText(input.referenceType, "Reference type") || null;
   // Only the close of a fiscal year writes these, under its own rules.
-  if (input.referenceType?.trim().toLowerCase() === "yearendclosing") {
+  if (referenceType?.toLowerCase() === "yearendclosing") {
     throw unprocessable("The year-end closing reference is reserved for the controlled fiscal close workflow", {
       code: "RESERVED_REFERENCE_TYPE",
     });
   }
   if (!Array.isArray(input.lines) || input.lines.length < 2) throw badRequest("At least 2 lines are required");
+  if (input.lines.some((line) => !isRecord(line))) {
+    throw badRequest("Each journal line needs an account and an amount");
+  }
   assertBalancedJournal(input.lines);
   const baseCurrencyId = await assertManualJournalFunctionalBalance({ legalEntityId, lines: input.lines });
   const book = isGiven(input.book) ? await resolveBook(legalEntityId, input.book) : null;
-  const autoReverseDate = isGiven(input.autoReverseDate) ? instantOrNull(input.autoReverseDate) : null;
-  if (isGiven(input.autoReverseDate) && !autoReverseDate) {
+  const postingDate = await companyPostingInstant({ legalEntityId, value: input.postingDate });
+  if (isGiven(input.autoReverseDate) && !instantOrNull(input.autoReverseDate)) {
     throw unprocessable("Auto-reversal date must be a valid date");
   }
+  const autoReverseDate = isGiven(input.autoReverseDate)
+    ? await companyPostingInstant({ legalEntityId, value: input.autoReverseDate })
+    : null;
   const accounts = await requirePostableAccounts(legalEntityId, input.lines);
   return {
     legalEntityId,
     bookId: book?.id ?? null,
-    /** As it was given: a day stays that day in every zone. */
-    postingDate: isGiven(input.postingDate) ? input.postingDate : new Date(),
-    postNow: Boolean(input.postNow),
+    postingDate,
+    postNow: Boolean(booleanOf(input.postNow)),
     actorUserId: input.actorUserId ?? null,
-    description: input.description ?? null,
-    referenceType: input.referenceType || null,
-    referenceId: input.referenceId ? Number(input.referenceId) : null,
+    description: isGiven(input.description) ? readText(input.description, "Description") : null,
+    referenceType,
+    referenceId: readReferenceId(input.referenceId),
     autoReverseDate,
     accounts,
     lines: input.lines.map((line) => ({
       accountId: Number(line.accountId),
       // A line in the ledger says its currency, also where the person left it out.
       currencyId: isGiven(line.currencyId) ? Number(line.currencyId) : baseCurrencyId,
-      fxRate: isGiven(line.fxRate) ? exactNumber(line.fxRate) : null,
+      // As text, since a plain number would lose the last decimals of some rates.
+      fxRate: isGiven(line.fxRate) ? decimalOrNull(line.fxRate)?.toFixed() : null,
       debit: exactNumber(line.debit),
       credit: exactNumber(line.credit),
-      memo: line.memo ?? null,
-      projectId: optionalId(line.projectId),
-      departmentId: optionalId(line.departmentId),
-      vendorId: optionalId(line.vendorId),
-      customerId: optionalId(line.customerId),
+      memo: isGiven(line.memo) ? readText(line.memo, "Memo") : null,
+      projectId: relatedId(line.projectId, "Project"),
+      departmentId: relatedId(line.departmentId, "Department"),
+      locationId: relatedId(line.locationId, "Location"),
+      vendorId: relatedId(line.vendorId, "Vendor"),
+      customerId: relatedId(line.customerId, "Customer"),
     })),
   };
 }
@@ -146,8 +159,11 @@ function exactNumber(value: unknown): number {
   return toSafeNumber(amount);
 }
 
-function optionalId(value: unknown): number | null {
-  return isGiven(value) ? Number(value) : null;
+function readReferenceId(value: unknown): number | null {
+  if (!isGiven(value) || value === 0) return null;
+  const id = recordIdOrNull(value);
+  if (!id) throw badRequest("Reference id must be the number of a record");
+  return id;
 }
 
 function isGiven<Value>(value: Value): value is NonNullable<Value> {
