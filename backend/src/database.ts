@@ -7,6 +7,7 @@ import type { AnyClient, DatabaseClient } from "./database/clientTypes.js";
 import { extendDatabaseClient } from "./database/extendDatabaseClient.js";
 import { errorMessage } from "./errors.js";
 import { logger } from "./logging.js";
+import { secureDatabaseUrl } from "./security/databaseTransport.js";
 
 export type { AnyClient, DatabaseClient, TransactionClient } from "./database/clientTypes.js";
 export { createBaseClient, extendDatabaseClient };
@@ -36,7 +37,11 @@ export function getRequestClient(request: Request): AnyClient {
 
 /** The process's own client; in the hosted service its database holds the registry of companies. */
 export function getControlPlaneClient(): DatabaseClient {
-  processClient ??= extendDatabaseClient(createBaseClient(process.env.DATABASE_URL ?? ""));
+  if (!processClient) {
+    // Whoever starts another program on the same database gives it the same certificate.
+    process.env.DATABASE_URL = secureDatabaseUrl(process.env.DATABASE_URL?.trim() ?? "");
+    processClient = extendDatabaseClient(createBaseClient(process.env.DATABASE_URL));
+  }
   return processClient;
 }
 

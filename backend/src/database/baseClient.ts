@@ -2,20 +2,14 @@
 import { PrismaMariaDb } from "@prisma/adapter-mariadb";
 import { PrismaClient } from "../../../generated/prisma/client.js";
 import { logger } from "../logging.js";
+import { mysqlConnectionOptions } from "../security/databaseTransport.js";
 
 export function createBaseClient(databaseUrl: string): PrismaClient {
-  const url = new URL(databaseUrl);
   const connections = {
-    host: url.hostname.replace(/^\[|\]$/g, ""),
-    port: Number(url.port || 3306),
-    user: decodeURIComponent(url.username),
-    password: decodeURIComponent(url.password),
-    database: decodeURIComponent(url.pathname.slice(1)),
-    connectionLimit: Number(url.searchParams.get("connection_limit") ?? 10),
+    ...mysqlConnectionOptions(databaseUrl),
+    connectionLimit: Number(new URL(databaseUrl).searchParams.get("connection_limit") ?? 10),
     // Tables that only SQL reaches keep their times in UTC.
     initSql: "SET time_zone = '+00:00'",
-    // Without TLS the server's public key must be asked for, or no account can sign in.
-    allowPublicKeyRetrieval: true,
   };
   // Prepared on the server, each query would take two trips, and a statement that cannot be prepared would end the process.
   const adapter = new PrismaMariaDb(connections, { useTextProtocol: true });

@@ -1,7 +1,9 @@
 // Confines every query to the selected book, so that no service can reach another company's records by a wrong id.
+
+import { isPlainRecord } from "../../../lib/isRecord.js";
 import { bookRequestContext } from "../bookRequestContext.js";
 import type { DataModel } from "./dataModel.js";
-import { isPlainRecord, mapRows, type QueryArguments, withCondition } from "./queryArguments.js";
+import { mapRows, type QueryArguments, withCondition } from "./queryArguments.js";
 
 /** Details without a company of their own belong to the book of the record that they are part of: any one of these. */
 const bookOwnedRelations: Readonly<Record<string, readonly string[]>> = {

@@ -2,6 +2,7 @@
 import { AsyncLocalStorage } from "node:async_hooks";
 import { Prisma, type PrismaClient } from "../../../generated/prisma/client.js";
 import { internal } from "../errors.js";
+import { buildPiiStorage } from "../services/frame/piiStorage.js";
 import {
   assertJournalLineMutationAllowed,
   assertNoIndirectRoroviWrites,
@@ -9,10 +10,12 @@ import {
 import { isValidatedRestore } from "../services/ledger/roroviWriteContext.js";
 import { scopeBookQuery } from "./bookScoping.js";
 import type { DatabaseClient, TransactionClient, TransactionOptions } from "./clientTypes.js";
+import { databaseGuard } from "./databaseAssurance.js";
 import { dataModelOf, delegateName } from "./dataModel.js";
 import { guardJournalEntryWrite } from "./journalGuards.js";
+import { managedSchemaQueries } from "./managedSchema.js";
 import { runPreparedQuery, transactionIdOf, transactionIdOfQuery } from "./prismaInternals.js";
-import type { QueryArguments } from "./queryArguments.js";
+import { asList, type QueryArguments } from "./queryArguments.js";
 import { createReadCaches } from "./readCaches.js";
 import { createUndoneTransactions } from "./undoneTransactions.js";
 
@@ -29,6 +32,9 @@ const writes = new Set(["create", "createMany", "update", "updateMany", "delete"
 export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
   const dataModel = dataModelOf(base);
   const caches = createReadCaches();
+  const personalData = buildPiiStorage(dataModel);
+  const assureDatabase = databaseGuard(base);
+  const isMadeByMigration = managedSchemaQueries(base);
   const openTransactions = new Map<string, TransactionClient>();
   const undone = createUndoneTransactions();
   /** Present for everything inside a transaction of this client; without an id before it begins and after it ends. */
@@ -39,14 +45,29 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
       $allOperations(call) {
         const { model, operation, args } = call;
         const transactionId = transactionIdOfQuery(call);
-        const run = (checked: typeof args) => undone.runQuery(transactionId, () => call.query(checked));
-        if (!model) return run(withListsAsText(args));
+        const send = (stored: typeof args) => undone.runQuery(transactionId, () => call.query(stored));
+        if (!model) return runRaw(operation, args, send);
+        const run = (checked: QueryArguments) =>
+          personalData.run(model, operation, checked, (stored) => whenAssured(() => send(stored)));
         const query = { model, operation, args, run, transactionId };
         if (inTransaction.getStore() || !caches.holds(model, operation)) return runQuery(query);
         return caches.read(model, args, () => runQuery(query));
       },
     },
   });
+
+  /** The check that comes before a transaction holds for everything inside. */
+  async function whenAssured<Result>(work: () => Promise<Result>): Promise<Result> {
+    const check = inTransaction.getStore() ? undefined : assureDatabase();
+    if (check) await check;
+    return work();
+  }
+
+  async function runRaw(operation: string, args: unknown, send: (args: unknown) => Promise<unknown>): Promise<unknown> {
+    const changes = operation === "$executeRaw" || operation === "$executeRawUnsafe";
+    if (changes && (await isMadeByMigration(statementOf(args)))) return 0;
+    return whenAssured(() => send(withListsAsText(args)));
+  }
 
   async function runQuery(query: ModelQuery): Promise<unknown> {
     const { model, operation, run } = query;
@@ -95,6 +116,7 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
         current.id = undefined;
       }
     };
+    await whenAssured(async () => undefined);
     try {
       return await inTransaction.run(current, () => layered.$transaction(run, options));
     } finally {
@@ -104,6 +126,10 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
 
   const client: DatabaseClient = offer(layered, { $transaction: runTransaction, clearKeloCache: caches.clear });
   return client;
+}
+
+function statementOf(args: unknown): string {
+  return args instanceof Prisma.Sql ? args.sql : String(asList(args)[0]);
 }
 
 /** In raw SQL the driver would spell out a list as several values, and a request could so change what the statement does. */

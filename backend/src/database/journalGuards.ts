@@ -1,4 +1,6 @@
 // What every write of a journal passes inside its transaction, before it reaches the database.
+
+import { isPlainRecord } from "../../../lib/isRecord.js";
 import type { TransactionClient } from "../database.js";
 import {
   assertJournalCreateBalanced,
@@ -12,7 +14,7 @@ import {
 } from "../services/ledger/journalCurrencyStorage.js";
 import { assertJournalMutationAllowed, restrictToMutableHeaders } from "../services/ledger/journalImmutability.js";
 import type { DataModel } from "./dataModel.js";
-import { isPlainRecord, type QueryArguments } from "./queryArguments.js";
+import type { QueryArguments } from "./queryArguments.js";
 
 /** The balance in the company's own currency is checked once, with that currency and its decimals at hand. */
 const deferred = { deferFunctionalValidation: true };

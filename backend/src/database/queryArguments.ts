@@ -1,13 +1,7 @@
 // Reads and rebuilds the arguments of a query, which are checked before they reach the database and may hold anything.
+import { isPlainRecord } from "../../../lib/isRecord.js";
 
 export type QueryArguments = Record<string, unknown>;
-
-/** Not a list, a date, a decimal or bytes. */
-export function isPlainRecord(value: unknown): value is Record<string, unknown> {
-  if (typeof value !== "object" || value === null) return false;
-  const prototype = Object.getPrototypeOf(value);
-  return prototype === Object.prototype || prototype === null;
-}
 
 export function asList(value: unknown): unknown[] {
   if (value === undefined || value === null) return [];

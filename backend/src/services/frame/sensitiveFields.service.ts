@@ -1,4 +1,5 @@
 // Hides bank and identity numbers in answers from whoever does not manage them: the last digits are enough to tell them apart.
+import { isPlainRecord } from "../../../../lib/isRecord.js";
 
 const bankPrivileges = ["banking.manage", "ap.payments.manage"];
 
@@ -30,11 +31,4 @@ function masked(value: unknown, hidden: ReadonlySet<string>): unknown {
       return [key, isHidden ? `••••${String(content).slice(-4)}` : masked(content, hidden)];
     }),
   );
-}
-
-/** Dates, decimals and the like write themselves into the answer. */
-function isPlainRecord(value: unknown): value is Record<string, unknown> {
-  if (typeof value !== "object" || value === null) return false;
-  const prototype = Object.getPrototypeOf(value);
-  return prototype === Object.prototype || prototype === null;
 }

@@ -1,15 +1,10 @@
 // Tables beside the data model. The migration that makes them is their one definition; an older database gets them on first use.
-import { readFile } from "node:fs/promises";
-import { join } from "node:path";
-import { installationRoot } from "../../../../lib/installationRoot.js";
 import { type AnyClient, getActiveClient, isInTransaction } from "../../database.js";
 import { internal } from "../../errors.js";
-
-const migration = join(installationRoot, "schema/migrations/20261113150000_managed_feature_schema/migration.sql");
+import { sideTableDefinitions } from "./sideTableDefinitions.js";
 
 /** Once for each database client; a client that is let go is forgotten. */
 const prepared = new WeakMap<AnyClient, Map<string, Promise<void>>>();
-let definitions: Promise<Map<string, string>> | undefined;
 
 export function ensureSideTable(table: string): Promise<void> {
   const client = getActiveClient();
@@ -27,14 +22,7 @@ async function createTable(client: AnyClient, table: string): Promise<void> {
   if (existing.length > 0) return;
   // MySQL commits whatever transaction is open when a table is made.
   if (isInTransaction()) throw internal(`The table ${table} must exist before a transaction uses it.`);
-  definitions ??= readDefinitions();
-  const statement = (await definitions).get(table);
+  const statement = (await sideTableDefinitions()).get(table);
   if (!statement) throw internal(`No migration defines the table ${table}.`);
   await client.$executeRawUnsafe(statement);
-}
-
-async function readDefinitions(): Promise<Map<string, string>> {
-  const text = await readFile(migration, "utf8");
-  const statements = text.matchAll(/^CREATE TABLE IF NOT EXISTS `?(\w+)`?[^;]+;/gm);
-  return new Map([...statements].map(([statement, table = ""]) => [table, statement.replace(/;$/, "")]));
 }

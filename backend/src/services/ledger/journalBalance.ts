@@ -1,7 +1,8 @@
 // Double entry: what a journal debits, it credits, in the amounts of its lines and again in the company's own currency.
 import { Decimal, decimalOrNull, toSafeNumber } from "../../../../lib/decimalArithmetic.js";
+import { isPlainRecord } from "../../../../lib/isRecord.js";
 import { roundMoney } from "../../../../lib/money.js";
-import { isPlainRecord, type QueryArguments } from "../../database/queryArguments.js";
+import type { QueryArguments } from "../../database/queryArguments.js";
 import { badRequest } from "../../errors.js";
 import { assertAmountStoragePrecision } from "./currencyStorage.js";
 

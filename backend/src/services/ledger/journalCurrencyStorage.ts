@@ -1,7 +1,8 @@
 // Checks the lines of a journal write against the currencies that they are in, and their balance in the company's own.
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { groupBy } from "../../../../lib/groupBy.js";
-import { isPlainRecord, type QueryArguments } from "../../database/queryArguments.js";
+import { isPlainRecord } from "../../../../lib/isRecord.js";
+import type { QueryArguments } from "../../database/queryArguments.js";
 import type { TransactionClient } from "../../database.js";
 import { conflict } from "../../errors.js";
 import { assertAmountStoragePrecision, assertSupportedCurrencyPrecision } from "./currencyStorage.js";

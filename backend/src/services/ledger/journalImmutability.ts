@@ -2,8 +2,9 @@
 // checked, and under the lock of their entry, so that nobody posts what someone else is changing.
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { decimalOrNull } from "../../../../lib/decimalArithmetic.js";
+import { isPlainRecord } from "../../../../lib/isRecord.js";
 import type { DataModel } from "../../database/dataModel.js";
-import { asList, isPlainRecord, mapNestedRows, type QueryArguments } from "../../database/queryArguments.js";
+import { asList, mapNestedRows, type QueryArguments } from "../../database/queryArguments.js";
 import type { TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
 import { assertAmountStoragePrecision } from "./currencyStorage.js";
