@@ -64,10 +64,10 @@ export function isInternalFailure(error: unknown): boolean {
 const refusalWording =
   /(?<![a-z0-9])(required|invalid|insufficient|must|cannot|locked|immutable|minimum|not found|already exists|at least)(?![a-z0-9])/i;
 
-/** The status of an error that may carry none: its wording can make it a refusal, but a defect never becomes one. */
+/** The status of an error that may carry none: its wording can make it a refusal, but a defect stays one, whatever is expected. */
 export function classifyLegacyError(error: unknown, fallback = 500): number {
   if (isAppError(error)) return Number(field(error, "status") ?? field(error, "statusCode"));
-  if (isInternalFailure(error)) return fallback;
+  if (isInternalFailure(error)) return Math.max(500, fallback);
   return refusalWording.test(errorMessage(error).replaceAll("_", " ")) ? 400 : fallback;
 }
 

@@ -60,7 +60,7 @@ export function buildKeysetResult<Row>(given: {
 }
 
 function sizeOf(pageSize: unknown, { defaultSize = 50, maxSize = 500 }: Sizes): number {
-  return Math.min(maxSize, Math.max(1, wholeNumber(pageSize) || defaultSize));
+  return Math.min(maxSize, Math.max(1, Math.floor(Number(pageSize) || defaultSize)));
 }
 
 function wholeNumber(value: unknown): number | null {

@@ -27,7 +27,8 @@ export function answer(
   return async (request, response) => {
     try {
       const result = await work(request, response);
-      if (!response.headersSent && !response.destroyed) response.json(result ?? null);
+      // Also when the client has gone: it will ask again with the same key, and must find this answer.
+      if (!response.headersSent) response.json(result ?? null);
     } catch (error) {
       sendControllerError(response, error, { ...options, fallback: label });
     }

@@ -7,7 +7,8 @@ export function requestCalculation(request: Request, response: Response): { sign
   const closed = () => {
     if (!response.writableEnded) abort();
   };
-  if (request.destroyed || response.destroyed) abort();
+  // Not asked of the request: that counts as destroyed once its body has been read.
+  if (response.destroyed) abort();
   request.once("aborted", abort);
   response.once("close", closed);
   return {
