@@ -1,8 +1,10 @@
 // What open foreign invoices and bills have gained or lost since their day.
 import { expect, test } from "vitest";
 import { database } from "../../database.js";
-import { inNewCompany, type TestCompany } from "../../testing/company.js";
+import { accountBalance, accountId, inNewCompany, type TestCompany } from "../../testing/company.js";
 import { previewRevaluation } from "./fxRevaluation.service.js";
+import { postRevaluation } from "./fxRevaluationPosting.service.js";
+import { postReversalForEntry } from "./journalReversal.service.js";
 
 /** A company in Kabul with a customer and a supplier abroad; 1 dollar is worth 70 afghanis, and 72 from the end of March. */
 const inKabul = (work: (documents: ReturnType<typeof documentsOf>, company: TestCompany) => Promise<void>) =>
@@ -119,4 +121,39 @@ test("the open part of each foreign document counts, once, at the rates of its d
     // In Kabul the day ends before it does in the ledger's own calendar.
     expect(preview.asOf.toISOString()).toBe("2026-03-31T19:29:59.999Z");
     await expect(previewRevaluation({ asOf: "someday" })).rejects.toMatchObject({ status: 400 });
+  }));
+
+test("a day is revalued once: a second run adds only what has changed, also after the reversal of the day after", () =>
+  inKabul(async ({ invoice, bill }) => {
+    await invoice(15);
+    await bill(25);
+    const balances = () =>
+      Promise.all(["1100", "2000", "7200"].map(async (code) => accountBalance(await accountId(code))));
+    const post = () => postRevaluation({ asOf: "2026-03-31" });
+    const results = await Promise.all([post(), post()]);
+    expect(results.map(({ posted }) => posted).sort()).toEqual([false, true]);
+    expect(await balances()).toEqual([30, -50, 20]);
+
+    const journal = await database.journalEntry.findFirstOrThrow({ include: { lines: { orderBy: { id: "asc" } } } });
+    expect(journal).toMatchObject({
+      description: "Unrealized FX revaluation — 2026-03-31",
+      referenceType: "fxRevaluation",
+      lines: [
+        { memo: "FX revaluation 2026-03-31" },
+        { memo: "FX revaluation 2026-03-31 — AR gain" },
+        { memo: "FX revaluation 2026-03-31" },
+        { memo: "FX revaluation 2026-03-31 — AP loss" },
+      ],
+    });
+    await database.$transaction((transaction) =>
+      postReversalForEntry(transaction, journal, {
+        legalEntityId: journal.legalEntityId,
+        referenceType: "autoReversal",
+        referenceId: journal.id,
+        reversalDate: "2026-04-01",
+      }),
+    );
+    expect((await post()).posted).toBe(false);
+    await invoice(1);
+    expect(await post()).toMatchObject({ posted: true, netAdjustment: 2 });
   }));
