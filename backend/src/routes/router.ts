@@ -71,6 +71,7 @@ const routers: readonly Mounted[] = [
   // /purchase/returns, /purchase/item-receipts
   // /bank/reconcile
   // /controls/approvals
+  at("/", import("./controls/approval.routes.js")),
   // /admin
   at("/", import("./settings/admin.routes.js")),
   // /setup-accounts

@@ -7,6 +7,7 @@ import { errorMessage, field, internal } from "../../errors.js";
 import { logger } from "../../logging.js";
 import { type AuditEvent, buildEvent, type EventDescription } from "./auditEvent.js";
 import { append, readFallback } from "./auditStorage.service.js";
+import { protectJson } from "./piiStorage.js";
 
 export type EventFilters = {
   limit?: number;
@@ -159,7 +160,7 @@ async function eventsOf(rows: EventRow[]): Promise<AuditEvent[]> {
 function detailsOf(row: EventRow): unknown {
   if (row.details_json === null) return null;
   try {
-    return JSON.parse(row.details_json);
+    return protectJson(JSON.parse(row.details_json), true);
   } catch {
     logger.warn("[audit] The details of an event cannot be read.", { eventId: row.id });
     return null;
