@@ -66,9 +66,10 @@ export async function evaluateAndFlag({
   at?: Date;
 }): Promise<{ flagged: boolean; score: number; triggers: Trigger[] } | null> {
   if (!journal.id || journal.lines.length === 0) return null;
-  const policy = await getPolicy({ legalEntityId });
+  // Whoever posted waits for this.
+  const [policy, localTime] = await Promise.all([getPolicy({ legalEntityId }), companyTime(legalEntityId, at)]);
   const { score, triggers } = evaluateJournal({
-    ...{ lines: journal.lines, policy, at: await companyTime(legalEntityId, at) },
+    ...{ lines: journal.lines, policy, at: localTime },
     recentSimilar: await recentVendorLines(legalEntityId, journal, policy.duplicatePaymentWindowDays),
   });
   if (score < policy.flagThreshold || triggers.length === 0) return { flagged: false, score, triggers };
