@@ -24,7 +24,8 @@ await start().catch(fail);
 
 async function start() {
   const { environment, host, port, dataRoot, databaseUrl: givenDatabase, opensAddress } = readSettings();
-  const address = `http://${host}:${port}`;
+  // By its name, since browsers keep passkeys for names and never for bare numbers.
+  const address = `http://${host === "127.0.0.1" ? "localhost" : host}:${port}`;
   mkdirSync(join(dataRoot, "logs"), { recursive: true, mode: 0o700 });
   const { holder, release } = takeLock(join(dataRoot, "running"), address);
   if (holder) {

@@ -34,7 +34,7 @@ test("a second start finds the first, a killed database comes back, and the end 
 
   const second = start();
   expect(await once(second, "exit")).toEqual([0, null]);
-  expect(second.output()).toContain(`already running, or just starting, at http://127.0.0.1:${port}/`);
+  expect(second.output()).toContain(`already running, or just starting, at http://localhost:${port}/`);
 
   const killed = databaseProcess();
   process.kill(killed, "SIGKILL");
