@@ -2,14 +2,10 @@
 import type { Request } from "express";
 import { field, unauthorized } from "../../errors.js";
 import { configurePin, lockSession, unlockSession } from "../../services/identity/appLockSession.service.js";
-import {
-  clearLoginFailures,
-  getThrottleState,
-  recordLoginFailure,
-} from "../../services/identity/loginThrottle.service.js";
 import { answer, bodyOf } from "../_http.js";
+import { countTries } from "./countedTries.js";
 import { userIdOf } from "./session.controller.js";
-import { requireEnrollmentAuth, STEP_UP_MAX_FAILURES, sendStepUpThrottle } from "./stepUp.js";
+import { requireEnrollmentAuth } from "./stepUp.js";
 
 export const configureAppLockPin = answer(
   "Configure workspace lock failed",
@@ -24,20 +20,16 @@ export const lockAppSession = answer("Lock workspace failed", (request) => lockS
 
 export const unlockAppSession = answer("Unlock workspace failed", async (request, response) => {
   // In the database and for the person: neither another network nor a restart gives new tries.
-  const key = `app-lock:${userIdOf(request)}`;
-  const bucket = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
-  if (bucket.blocked) return sendStepUpThrottle(response, bucket.retryAfterMs);
+  const tries = countTries(response);
+  if (!(await tries.admit(`app-lock:${userIdOf(request)}`))) return;
   try {
     const result = await unlockSession({ ...ownSession(request), pin: bodyOf(request).pin });
-    await clearLoginFailures("stepup", key);
+    await tries.clear();
     return result;
   } catch (error) {
-    const code = String(field(error, "code"));
-    if (!["APP_LOCK_PIN_INCORRECT", "APP_LOCK_PIN_INVALID_FORMAT"].includes(code)) throw error;
-    await recordLoginFailure("stepup", key, STEP_UP_MAX_FAILURES);
-    const { blocked, retryAfterMs } = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
-    if (!blocked) throw error;
-    sendStepUpThrottle(response, retryAfterMs);
+    const isWrong = ["APP_LOCK_PIN_INCORRECT", "APP_LOCK_PIN_INVALID_FORMAT"].includes(String(field(error, "code")));
+    if (!isWrong) await tries.giveBack();
+    if (!isWrong || !tries.endWithLast()) throw error;
   }
 });
 

@@ -4,11 +4,6 @@ import { errorMessage, field } from "../../errors.js";
 import { logEvent } from "../../services/frame/audit.service.js";
 import * as enrollmentAuthorization from "../../services/identity/enrollmentAuthorization.service.js";
 import {
-  clearLoginFailures,
-  getThrottleState,
-  recordLoginFailure,
-} from "../../services/identity/loginThrottle.service.js";
-import {
   completeMfaEnrollment,
   disableMfaForUser,
   regenerateRecoveryCodesForUser,
@@ -17,15 +12,9 @@ import {
 import { isPasswordWorkFailure } from "../../services/identity/passwordWork.js";
 import { confirmStepUpAuth } from "../../services/identity/stepUpProof.service.js";
 import { actorMeta, answer, bodyOf } from "../_http.js";
+import { countTries } from "./countedTries.js";
 import { userIdOf } from "./session.controller.js";
-import {
-  auditStepUpFailure,
-  isRefusal,
-  noteFreshProof,
-  requireEnrollmentAuth,
-  STEP_UP_MAX_FAILURES,
-  sendStepUpThrottle,
-} from "./stepUp.js";
+import { auditStepUpFailure, isRefusal, noteFreshProof, requireEnrollmentAuth } from "./stepUp.js";
 
 const badRequestByDefault = { defaultStatus: 400 };
 
@@ -84,10 +73,9 @@ async function runMfaManagementAction<Result>(
   const userId = request.authUserId;
   const tenant = enrollmentAuthorization.tenantKey(request);
   const key = JSON.stringify([tenant, userId ?? "unknown", "mfa-management"]);
-  const bucket = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
-  if (bucket.blocked) {
+  const tries = countTries(response);
+  if (!(await tries.admit(key))) {
     auditStepUpFailure(request, targetAction, "stepUpRateLimited");
-    sendStepUpThrottle(response, bucket.retryAfterMs);
     return;
   }
   let isProven = false;
@@ -96,17 +84,18 @@ async function runMfaManagementAction<Result>(
     await confirmStepUpAuth({ userId, currentPassword, webauthnAssertion });
     isProven = true;
     const result = await action();
-    await clearLoginFailures("stepup", key);
+    await tries.clear();
     await noteFreshProof(request);
     return result;
   } catch (error) {
     if (isPasswordWorkFailure(error)) response.set("Retry-After", "1");
     const isWrongProof = !isProven && isRefusal(error) && !isPasswordWorkFailure(error);
-    if (!isWrongProof && field(error, "code") !== "MFA_CODE_INCORRECT") throw error;
-    await recordLoginFailure("stepup", key, STEP_UP_MAX_FAILURES);
-    const { blocked, retryAfterMs } = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
+    if (!isWrongProof && field(error, "code") !== "MFA_CODE_INCORRECT") {
+      await tries.giveBack();
+      throw error;
+    }
     auditStepUpFailure(request, targetAction, isProven ? "invalidMfaCode" : "invalidCurrentAccountProof");
-    if (blocked) return void sendStepUpThrottle(response, retryAfterMs);
+    if (tries.endWithLast()) return;
     const message = errorMessage(error) || "Account verification failed.";
     response.status(401).json({ error: "Unauthorized", message });
   }

@@ -9,13 +9,11 @@ import {
 } from "../../services/identity/loginChallenge.service.js";
 import {
   clearLoginFailures,
-  consumeThrottleAttempt,
   getPostFailureThrottleSnapshot,
   LOGIN_MAX_FAILURES_PER_IDENTITY,
   LOGIN_MAX_FAILURES_PER_IP,
   recordLoginFailure,
   retryAfterSeconds,
-  returnThrottleAttempt,
 } from "../../services/identity/loginThrottle.service.js";
 import { isPasswordWorkFailure } from "../../services/identity/passwordWork.js";
 import { establishSession } from "../../services/identity/sessionCookie.service.js";
@@ -25,7 +23,8 @@ import {
 } from "../../services/identity/signedInSession.service.js";
 import { authenticateCredentials } from "../../services/identity/signIn.service.js";
 import { actorMeta, answer, bodyOf } from "../_http.js";
-import { isRefusal, STEP_UP_MAX_FAILURES, sendPasswordWorkFailure, sendStepUpThrottle } from "./stepUp.js";
+import { countTries } from "./countedTries.js";
+import { isRefusal, sendPasswordWorkFailure } from "./stepUp.js";
 
 export const login = answer("Sign-in failed", async (request, response) => {
   const { email, password } = bodyOf(request);
@@ -71,33 +70,24 @@ export const login = answer("Sign-in failed", async (request, response) => {
 export const verifyMfaLogin = answer("Sign-in failed", async (request, response) => {
   const body = bodyOf(request);
   const challengeToken = textOf(body.challengeToken);
-  const counted: string[] = [];
-  let isLastTry = false;
-  const admit = async (key: string) => {
-    const { blocked, retryAfterMs, remaining } = await consumeThrottleAttempt("stepup", key, STEP_UP_MAX_FAILURES);
-    if (blocked) sendStepUpThrottle(response, retryAfterMs);
-    else counted.push(key);
-    isLastTry ||= remaining === 0;
-    return !blocked;
-  };
-
-  if (!(await admit(`login-mfa:${challengeToken.slice(0, 48) || "unknown"}`))) return;
+  const tries = countTries(response);
+  if (!(await tries.admit(`login-mfa:${challengeToken.slice(0, 48) || "unknown"}`))) return;
   try {
     const challenge = await findMfaLoginChallenge(challengeToken);
-    if (!(await admit(`login-mfa-user:${challenge.userId}`))) return;
+    if (!(await tries.admit(`login-mfa-user:${challenge.userId}`))) return;
     const payload = await completeMfaLogin(challenge, {
       code: body.code,
       ipAddress: request.ip,
       userAgent: request.get("user-agent"),
     });
-    await Promise.all(counted.map((key) => clearLoginFailures("stepup", key)));
+    await tries.clear();
     return signedIn(request, response, payload, { email: challenge.user.email, via: "mfa" });
   } catch (error) {
     if (!isRefusal(error)) {
-      await Promise.all(counted.map((key) => returnThrottleAttempt("stepup", key, STEP_UP_MAX_FAILURES)));
+      await tries.giveBack();
       throw error;
     }
-    if (isLastTry) return sendStepUpThrottle(response, undefined);
+    if (tries.endWithLast()) return;
     response.status(401).json({ error: errorMessage(error) || "Verification failed." });
   }
 });

@@ -98,10 +98,12 @@ test("a locked session answers nothing but its owner's code, and not for ever", 
   expect((await client.get("/auth/me")).status).toBe(200);
 
   await client.post("/auth/app-lock/lock");
-  const guesses = [];
-  for (let guess = 0; guess < 5; guess += 1)
-    guesses.push(await client.post("/auth/app-lock/unlock", { pin: `00000${guess}` }));
-  expect(guesses.map(({ status }) => status)).toEqual([401, 401, 401, 401, 429]);
+  const guesses = await Promise.all(
+    Array.from({ length: 9 }, (_, guess) =>
+      clientAt(person.authorization).post("/auth/app-lock/unlock", { pin: `00000${guess}` }),
+    ),
+  );
+  expect(guesses.filter(({ status }) => status === 401)).toHaveLength(4);
   expect((await clientAt(person.authorization).post("/auth/app-lock/unlock", { pin: "246810" })).status).toBe(429);
 });
 
