@@ -12,6 +12,7 @@ import {
 } from "./identityAllocation.js";
 import {
   controlClient,
+  createMembership,
   type IdentityProfile,
   identityScope,
   type LocalAccount,
@@ -33,19 +34,8 @@ export async function attachMembership(
   user: { id: number; organizationId: number },
   identity: GlobalIdentity,
 ): Promise<PublicIdentity> {
-  const { id: localUserId, organizationId } = user;
   try {
-    await controlClient().$transaction(async (transaction) => {
-      await transaction.globalIdentityMembership.create({
-        data: { scopeKey: identityScope(), organizationId, localUserId, globalIdentityId: identity.id },
-      });
-      await recordIdentityEvent(transaction, {
-        identityId: identity.id,
-        actorUserId: localUserId,
-        action: "identity.membership.created",
-        details: { organizationId },
-      });
-    });
+    await controlClient().$transaction((transaction) => createMembership(transaction, user, identity.id));
   } catch (error) {
     if (!isUniqueViolation(error)) throw error;
     const membership = await controlClient().globalIdentityMembership.findUnique({ where: membershipKey(user) });

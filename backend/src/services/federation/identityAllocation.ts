@@ -3,7 +3,7 @@ import { randomBytes } from "node:crypto";
 import type { GlobalIdentity } from "../../../../generated/prisma/client.js";
 import { badRequest, conflict, isUniqueViolation } from "../../errors.js";
 import { identityAliasDomain, isReservable, normalizedEmail } from "./identityAddresses.js";
-import { controlClient, identityScope, membershipKey, recordIdentityEvent } from "./identityDirectory.js";
+import { controlClient, createMembership, membershipKey } from "./identityDirectory.js";
 
 export type NewIdentity = {
   name?: string | null;
@@ -97,18 +97,7 @@ function insertIdentity(
         emails: { create: [{ normalizedEmail: alias, kind: "alias" }, ...(email ? [{ normalizedEmail: email }] : [])] },
       },
     });
-    if (localUser) {
-      const { id: localUserId, organizationId } = localUser;
-      await transaction.globalIdentityMembership.create({
-        data: { scopeKey: identityScope(), organizationId, localUserId, globalIdentityId: identity.id },
-      });
-      await recordIdentityEvent(transaction, {
-        identityId: identity.id,
-        actorUserId: localUserId,
-        action: "identity.membership.created",
-        details: { organizationId },
-      });
-    }
+    if (localUser) await createMembership(transaction, localUser, identity.id);
     return identity;
   });
 }

@@ -82,6 +82,23 @@ export function membershipKey({ id, organizationId }: { id: number; organization
   };
 }
 
+/** Publishes a local user as the person's own. The unique key lets a user belong to one identity only. */
+export async function createMembership(
+  transaction: TransactionClient,
+  { id: localUserId, organizationId }: { id: number; organizationId: number },
+  identityId: string,
+): Promise<void> {
+  await transaction.globalIdentityMembership.create({
+    data: { scopeKey: identityScope(), organizationId, localUserId, globalIdentityId: identityId },
+  });
+  await recordIdentityEvent(transaction, {
+    identityId,
+    actorUserId: localUserId,
+    action: "identity.membership.created",
+    details: { organizationId },
+  });
+}
+
 /** The directory's own history: who changed what about a person. */
 export async function recordIdentityEvent(
   transaction: TransactionClient,

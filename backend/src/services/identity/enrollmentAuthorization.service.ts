@@ -2,7 +2,6 @@
 import type { Request } from "express";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { unauthorized } from "../../errors.js";
-import type { AuthenticationMethod } from "./authSession.service.js";
 import { sha256Hex } from "./authToken.service.js";
 import {
   createUserSecurityToken,
@@ -16,16 +15,6 @@ export type EnrollmentPurpose = "totp" | "passkey";
 export const MAX_AGE_MS = 5 * 60 * 1000;
 const proofKind = "factor_enrollment";
 
-export const METHODS: readonly AuthenticationMethod[] = [
-  "password",
-  "password_mfa",
-  "passkey",
-  "oidc",
-  "saml",
-  "account_activation",
-  "owner_setup",
-];
-
 /** The session that may change how its owner signs in: unlocked, and the signed-in person's own. */
 export function usableSession({ authSession, authUserId }: Request) {
   const isUsable = authSession?.sessionId && authSession.userId === authUserId && !authSession.appLockedAt;
@@ -34,7 +23,7 @@ export function usableSession({ authSession, authUserId }: Request) {
 
 export function recentlyAuthenticated(request: Request, now = Date.now()): boolean {
   const session = usableSession(request);
-  if (!session?.lastAuthenticatedAt || !METHODS.includes(session.authenticationMethod)) return false;
+  if (!session?.lastAuthenticatedAt || session.authenticationMethod === "unknown") return false;
   const age = now - session.lastAuthenticatedAt.getTime();
   return age >= 0 && age < MAX_AGE_MS;
 }
