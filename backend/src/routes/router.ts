@@ -33,6 +33,7 @@ const routers: readonly Mounted[] = [
   // /auth/identity
   // /email, /admin/email, /settings/company-email, /settings/me/email-notifications
   // /gl, /reports, /sales/invoices/:id/ubl, /assets/:id/depreciation-schedule
+  at("/", import("./ledger/gl.routes.js")),
   at("/", import("./ledger/fxRevaluation.routes.js")),
   // /books, /accounting-books
   // /gl/budgets
