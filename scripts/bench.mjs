@@ -3,6 +3,7 @@
 //
 // Each file in scripts/bench/ is one group of rows and exports `measure(program, row)`. All run one after another against
 // the same program, on a database of its own that is empty at first, and print each figure as soon as they have it.
+import "./nodeVersion.mjs";
 import { readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { startApi } from "./apiServer.mjs";

@@ -23,6 +23,7 @@ export const clientFolder = inCheckout("dist", "client");
 
 const serverSources = ["backend/src", "lib", "src/lib"];
 const clientSources = ["src", "lib", "public", "index.html", "vite.config.ts", "package-lock.json"];
+const howToBuild = "scripts/build.mjs";
 const databaseClient = "generated/prisma/client.ts";
 const serverState = inCheckout("dist", "server-built.json");
 const clientState = inCheckout("dist", "client-built.json");
@@ -38,8 +39,9 @@ export async function build() {
 /** File by file, so that the tree stays as it is written, and a change costs as little as it is. */
 async function buildServer() {
   const sources = stampsOf([...serverSources, databaseClient]);
-  const built = readStamps(serverState);
-  const changed = Object.keys(sources).filter((path) => sources[path] !== built[path]);
+  const earlier = readStamps(serverState);
+  const built = earlier[howToBuild] === sources[howToBuild] ? earlier : {};
+  const changed = Object.keys(sources).filter((path) => path !== howToBuild && sources[path] !== built[path]);
   const removed = Object.keys(built).filter((path) => !(path in sources));
   if (changed.length === 0 && removed.length === 0) return;
 
@@ -64,9 +66,7 @@ async function buildServer() {
       outbase: ".",
       outdir: "dist",
       format: "esm",
-      target: "node20",
-      // Node.js 20 needs them for JSON modules, while only its first releases did not know them.
-      supported: { "import-attributes": true },
+      target: "node20.19",
       logLevel: "silent",
     };
     await Promise.all([
@@ -96,10 +96,12 @@ async function buildClient() {
   const sources = stampsOf(clientSources);
   if (JSON.stringify(sources) === JSON.stringify(readStamps(clientState))) return;
   rmSync(clientState, { force: true });
+  // Our own lock has let us in; Vite's would also keep out the successor of a build that was cut off a moment ago.
+  const buildWords = ["build", "--bypass-lock"];
   await step("Building the web client", async (report) => {
     const { ok, output } = await run(
       process.execPath,
-      [inCheckout("node_modules", "vite", "bin", "vite.js"), "build"],
+      [inCheckout("node_modules", "vite", "bin", "vite.js"), ...buildWords],
       {
         env: { ...process.env, NODE_ENV: "production" },
         onText: (text) => {
@@ -121,8 +123,9 @@ async function buildClient() {
  * @returns {Record<string, string>}
  */
 function stampsOf(/** @type {string[]} */ places) {
+  // The way of building counts as a source too.
   /** @type {Record<string, string>} */
-  const stamps = {};
+  const stamps = { [howToBuild]: String(statSync(inCheckout(howToBuild)).mtimeMs) };
   for (const place of places.filter((name) => existsSync(inCheckout(name)))) {
     const files = statSync(inCheckout(place)).isDirectory() ? filesIn(inCheckout(place)) : [inCheckout(place)];
     for (const file of files) {

@@ -1,6 +1,7 @@
 // @ts-check
 // One plain connection to a database, for the work around the API: migrations and the look whether there is an owner.
 import { readFileSync } from "node:fs";
+import { Problem } from "./problem.mjs";
 
 /**
  * Closed in any case: a connection that is open when its server stops would end the whole process.
@@ -26,7 +27,7 @@ export async function connect(databaseUrl) {
   const { createConnection } = await import("mariadb");
   const url = new URL(databaseUrl);
   const certificate = process.env.KELO_DB_TLS_CA_FILE?.trim() || url.searchParams.get("sslcert");
-  return createConnection({
+  const connecting = createConnection({
     host: url.hostname.replace(/^\[|\]$/g, ""),
     port: Number(url.port || 3306),
     user: decodeURIComponent(url.username),
@@ -37,5 +38,8 @@ export async function connect(databaseUrl) {
     ...(certificate ? { ssl: { ca: readFileSync(certificate, "utf8"), rejectUnauthorized: true } } : {}),
     // On this machine nobody sits between us and the server, who could hand out a key of their own.
     allowPublicKeyRetrieval: ["127.0.0.1", "localhost", "[::1]"].includes(url.hostname),
+  });
+  return connecting.catch((error) => {
+    throw new Problem(`The database at ${url.host} cannot be used: ${error.sqlMessage ?? error.message}`);
   });
 }

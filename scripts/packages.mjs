@@ -1,6 +1,6 @@
 // @ts-check
 // Makes sure that the packages of the lock file are installed, and touches nothing when they are.
-import { existsSync, lstatSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, lstatSync, readFileSync } from "node:fs";
 import { inCheckout } from "./checkout.mjs";
 import { lastLines, run } from "./commands.mjs";
 import { withLock } from "./locks.mjs";
@@ -25,6 +25,22 @@ export async function installPackages() {
   });
 }
 
+/**
+ * SQLite, where the audit witness keeps its receipts. The witness runs apart from the books, so a start does without:
+ * where no ready-made program can be fetched, compiling it takes two minutes and a compiler.
+ */
+export async function buildSqlite() {
+  const isBuilt = () =>
+    existsSync(inCheckout("node_modules", "better-sqlite3", "build", "Release", "better_sqlite3.node"));
+  if (isBuilt()) return;
+  await withLock(inCheckout(".cache", "packages.lock"), async () => {
+    if (isBuilt()) return;
+    const { ok, output } = await step("Building SQLite", () => npm("rebuild", "better-sqlite3"));
+    if (!ok)
+      throw new Problem(`SQLite could not be built. It needs a C++ compiler, make and Python.\n\n${lastLines(output)}`);
+  });
+}
+
 /** npm writes its own list as its last act, so that a half-finished installation counts as none. */
 function missingPackage() {
   const wanted = readPackages(inCheckout("package-lock.json"));
@@ -41,16 +57,14 @@ function readPackages(/** @type {string} */ path) {
 }
 
 async function install(/** @type {(howFar: string) => void} */ report) {
-  const total = Object.keys(readPackages(inCheckout("package-lock.json"))).filter((path) =>
-    /^node_modules\/(@[^/]+\/)?[^/]+$/.test(path),
-  ).length;
-  const timer = setInterval(() => report(`${countInstalled()} of ${total}`), 500);
-  // Started by npm, we use that very npm; otherwise the one on the PATH.
-  const npm = process.env.npm_execpath?.endsWith(".js") ? [process.execPath, process.env.npm_execpath] : ["npm"];
-  const [command = "npm", ...first] = npm;
-  // The packages that build the program count as development ones, which a production environment leaves out.
-  const words = [...first, "ci", "--include=dev", "--no-audit", "--no-fund"];
-  const { ok, output } = await run(command, words).finally(() => clearInterval(timer));
+  const packages = Object.entries(readPackages(inCheckout("package-lock.json")));
+  const places = packages.filter(([path, { optional }]) => path !== "" && !optional).map(([path]) => path);
+  const countInstalled = () => places.filter((path) => existsSync(inCheckout(path, "package.json"))).length;
+  const timer = setInterval(() => report(`${countInstalled()} of ${places.length}`), 500);
+  // Development packages too, which a production environment would leave out: they build the program. No package runs
+  // a script of its own: what ours would do, compile and fetch further programs, no start needs.
+  const words = ["ci", "--include=dev", "--ignore-scripts", "--no-audit", "--no-fund"];
+  const { ok, output } = await npm(...words).finally(() => clearInterval(timer));
   if (!ok) {
     throw new Problem(
       `The packages could not be installed. Check that this machine reaches the npm registry, and start again.\n\n${lastLines(output)}`,
@@ -58,12 +72,8 @@ async function install(/** @type {(howFar: string) => void} */ report) {
   }
 }
 
-function countInstalled() {
-  if (!existsSync(folder)) return 0;
-  return readdirSync(folder).reduce(
-    (sum, name) =>
-      sum +
-      (name.startsWith("@") ? readdirSync(inCheckout("node_modules", name)).length : name.startsWith(".") ? 0 : 1),
-    0,
-  );
+/** Started by npm, we use that very npm; otherwise the one on the PATH. */
+function npm(/** @type {string[]} */ ...words) {
+  const { npm_execpath: path } = process.env;
+  return path?.endsWith(".js") ? run(process.execPath, [path, ...words]) : run("npm", words);
 }

@@ -2,7 +2,7 @@
 // What a person can set, from the environment or the file .env; README.md explains each.
 import { existsSync, readFileSync } from "node:fs";
 import { resolve } from "node:path";
-import { parseEnv } from "node:util";
+import util from "node:util";
 import { inCheckout } from "./checkout.mjs";
 import { Problem } from "./problem.mjs";
 
@@ -12,7 +12,7 @@ import { Problem } from "./problem.mjs";
  */
 export function readEnvironment() {
   const path = inCheckout(".env");
-  return { ...(existsSync(path) ? parseEnv(readFileSync(path, "utf8")) : {}), ...process.env };
+  return { ...(existsSync(path) ? util.parseEnv(readFileSync(path, "utf8")) : {}), ...process.env };
 }
 
 export function readSettings(environment = readEnvironment()) {

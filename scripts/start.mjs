@@ -1,10 +1,12 @@
 // @ts-check
 // Runs Kelo Rorovi: npm start. Does what is still missing, starts the database and the API, and stops both on Ctrl-C.
+import "./nodeVersion.mjs";
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { openAddress } from "./address.mjs";
 import { portTaken, startApi } from "./apiServer.mjs";
 import { build } from "./build.mjs";
+import { root } from "./checkout.mjs";
 import { withConnection } from "./databaseConnection.mjs";
 import { firstOwnerInvitation } from "./firstOwner.mjs";
 import { portIsFree } from "./freePort.mjs";
@@ -18,6 +20,8 @@ import { explain } from "./problem.mjs";
 import { step } from "./progress.mjs";
 import { readSettings } from "./settings.mjs";
 
+const diskPlaces = [root];
+let isSetUp = false;
 let ending = false;
 for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM", "SIGHUP"])) process.on(signal, () => end(0));
 await start().catch(fail);
@@ -27,6 +31,7 @@ async function start() {
   // By its name, since browsers keep passkeys for names and never for bare numbers.
   const address = `http://${host === "127.0.0.1" ? "localhost" : host}:${port}`;
   mkdirSync(join(dataRoot, "logs"), { recursive: true, mode: 0o700 });
+  diskPlaces.push(dataRoot);
   const { holder, release } = takeLock(join(dataRoot, "running"), address);
   if (holder) {
     console.log(`Kelo Rorovi is already running, or just starting, at ${holder.note}/ (process ${holder.pid}).`);
@@ -54,6 +59,7 @@ async function start() {
   };
   await keepRunning("API server", () => startApi(api), fail);
 
+  isSetUp = true;
   console.log(`\nKelo Rorovi is running: ${address}/`);
   if (invitation) console.log(`Register as its owner within 15 minutes: ${address}${invitation.path}`);
   console.log(`Its data lies in ${dataRoot}. Ctrl-C stops it.\n`);
@@ -83,14 +89,14 @@ async function migrateGivenDatabase(/** @type {string} */ databaseUrl) {
 
 async function fail(/** @type {unknown} */ error) {
   // What Ctrl-C cut off fails too, which is no news.
-  if (!ending) console.error(`\n${explain(error)}\n`);
+  if (!ending) console.error(`\n${explain(error, diskPlaces)}\n`);
   await end(1);
 }
 
 async function end(/** @type {number} */ status) {
   if (ending) return;
   ending = true;
-  if (status === 0) console.log("\nStopping …");
+  if (status === 0) console.log(isSetUp ? "\nStopping …" : "\nStopped. The next start goes on from here.");
   await stopAll();
   process.exit(status);
 }

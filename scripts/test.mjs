@@ -1,9 +1,10 @@
 // @ts-check
 // Runs every check and test: npm test. Or the tests of some files or folders alone, within seconds: npm test -- PATH …
+import "./nodeVersion.mjs";
 import { inCheckout } from "./checkout.mjs";
 import { run } from "./commands.mjs";
 import { mysqlProgram } from "./mysqlProgram.mjs";
-import { installPackages } from "./packages.mjs";
+import { buildSqlite, installPackages } from "./packages.mjs";
 import { generatePrismaClient } from "./prismaClient.mjs";
 import { explain } from "./problem.mjs";
 import { step } from "./progress.mjs";
@@ -22,7 +23,7 @@ const checks = [
 try {
   const given = process.argv.slice(2);
   await Promise.all([installPackages(), mysqlProgram()]);
-  await Promise.all([generatePrismaClient(), given.length === 0 && prepareTestDatabase()]);
+  await Promise.all([buildSqlite(), generatePrismaClient(), given.length === 0 && prepareTestDatabase()]);
   const counts = { passed: 0, failed: 0 };
   if (given.length === 0) await runChecks(counts);
   await runTests(given, counts);
