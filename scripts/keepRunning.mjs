@@ -1,9 +1,10 @@
 // @ts-check
 // Keeps the servers of a start up: one that ends by itself is started again, and all stop together in order.
+import { Problem } from "./problem.mjs";
 
 const mostRestartsInAMinute = 5;
 
-/** @type {{ name: string, server: import("./tether.mjs").Tethered }[]} */
+/** @type {{ current: Promise<import("./tether.mjs").Tethered> }[]} */
 const kept = [];
 let stopping = false;
 
@@ -16,26 +17,24 @@ let stopping = false;
  */
 export async function keepRunning(name, start, onGivenUp) {
   const first = await start();
-  const place = { name, server: /** @type {import("./tether.mjs").Tethered} */ (first) };
+  /** @type {{ current: Promise<import("./tether.mjs").Tethered> }} */
+  const place = { current: Promise.resolve(first) };
   kept.push(place);
-  void watch();
+  watch().catch(onGivenUp);
   return first;
 
   async function watch() {
     /** @type {number[]} */
     let restarts = [];
     for (;;) {
-      place.server.keepOwner();
-      await place.server.exited;
+      const server = await place.current;
+      server.keepOwner();
+      await server.exited;
       if (stopping) return;
       restarts = [...restarts.filter((time) => Date.now() - time < 60_000), Date.now()];
-      if (restarts.length > mostRestartsInAMinute) return onGivenUp(new Error(`The ${name} keeps ending.`));
+      if (restarts.length > mostRestartsInAMinute) throw new Problem(`The ${name} keeps ending.`);
       console.log(`The ${name} has ended unexpectedly and is started again.`);
-      try {
-        place.server = await start();
-      } catch (error) {
-        return onGivenUp(error);
-      }
+      place.current = start();
     }
   }
 }
@@ -43,5 +42,9 @@ export async function keepRunning(name, start, onGivenUp) {
 /** Last come, first stopped: the database must outlast the API that writes to it. */
 export async function stopAll() {
   stopping = true;
-  for (const { server } of kept.toReversed()) await server.stop();
+  for (const { current } of kept.toReversed()) {
+    // One that is just being started again is waited for: it would go on by itself for a while.
+    const server = await current.catch(() => undefined);
+    await server?.stop();
+  }
 }

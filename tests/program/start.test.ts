@@ -38,7 +38,7 @@ test("a second start finds the first, a killed database comes back, and the end 
 
   const killed = databaseProcess();
   process.kill(killed, "SIGKILL");
-  await vi.waitFor(() => expect(isRunning(killed)).toBe(false));
+  await vi.waitFor(() => expect(databaseProcess()).not.toBe(killed), { timeout: 30_000 });
   await vi.waitFor(async () => expect(await readiness()).toBe(200), { timeout: 30_000 });
 
   const database = databaseProcess();
