@@ -56,7 +56,7 @@ export function compareLanguage(language) {
   }
   for (const [area, texts] of table) {
     // Sentences of the server are in no source of the client.
-    const stale = area === "server" ? [] : Object.keys(texts).filter((text) => !used.has(text));
+    const stale = area.startsWith("server") ? [] : Object.keys(texts).filter((text) => !used.has(text));
     if (stale.length > 0) unused[area] = stale;
   }
   return { missing, unused, broken: brokenPlaceholders(table) };

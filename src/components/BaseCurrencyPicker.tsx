@@ -4,7 +4,7 @@ import { WORLD_CURRENCIES, worldCurrencyByCode } from "../../lib/worldCurrencies
 import { Button } from "../design-system/Button.js";
 import { Input } from "../design-system/Input.js";
 import { SearchableSelect } from "../design-system/SearchableSelect.js";
-import { useUiLanguage } from "../i18n/uiLanguage.js";
+import { currentUiLanguage, currentUiLocale, useUiLanguage } from "../i18n/uiLanguage.js";
 import { useTranslate } from "../i18n/useTranslate.js";
 
 type BaseCurrencyPickerProps = {
@@ -23,21 +23,17 @@ export function BaseCurrencyPicker({
   busy = false,
 }: BaseCurrencyPickerProps) {
   const translate = useTranslate();
-  const { language, locale } = useUiLanguage();
+  useUiLanguage();
   const current = worldCurrencyByCode(value);
   const canChange = editable && !busy;
-  // Browsers know the names of currencies in every language.
-  const names = new Intl.DisplayNames([locale], { type: "currency" });
-  const labelOf = ({ code, name }: { code: string; name: string }) =>
-    `${code} — ${language === "en" ? name : names.of(code)}`;
   const usable = WORLD_CURRENCIES.filter((currency) => !isTooPrecise(currency.code)).map((currency) => ({
     value: currency.code,
-    label: labelOf(currency),
+    label: currencyLabel(currency.code),
   }));
   const existing = current &&
     isTooPrecise(current.code) && {
       value: current.code,
-      label: translate("{currency} (existing; new postings unavailable)", { currency: labelOf(current) }),
+      label: translate("{currency} (existing; new postings unavailable)", { currency: currencyLabel(current.code) }),
     };
   return (
     <section>
@@ -71,6 +67,15 @@ export function BaseCurrencyPicker({
       </p>
     </section>
   );
+}
+
+/** "AFN — Afghan Afghani", in the language of the screen, and the bare code of a currency that is not known. */
+export function currencyLabel(code: string): string {
+  const name = worldCurrencyByCode(code)?.name;
+  if (!name) return code;
+  // Browsers know the names of currencies in every language.
+  const translated = new Intl.DisplayNames([currentUiLocale()], { type: "currency" }).of(code);
+  return `${code} — ${currentUiLanguage() === "en" ? name : translated}`;
 }
 
 function CustomCode({ onSelect }: { onSelect: (code: string) => void }) {

@@ -21,14 +21,11 @@ export function Field({ label, required = false, hint, error, aside, className, 
   const id = useId();
   const ids = { controlId: `${id}control`, labelId: `${id}label`, hintId: `${id}hint`, errorId: `${id}error` };
   return (
-    <div className={classNames("flex min-w-0 flex-col", className)}>
-      <div className="mb-1 flex items-baseline justify-between gap-2 text-label text-ink-2">
-        <label id={ids.labelId} htmlFor={ids.controlId} className="truncate">
-          {label}
-          {required && <span className="text-negative"> *</span>}
-        </label>
-        {aside}
-      </div>
+    <div className={classNames("relative flex min-w-0 flex-col", className)}>
+      <label id={ids.labelId} htmlFor={ids.controlId} className="mb-1 truncate text-label text-ink-2">
+        {label}
+        {required && <span className="text-negative"> *</span>}
+      </label>
       <FieldContextProvider
         value={{
           ...ids,
@@ -40,6 +37,8 @@ export function Field({ label, required = false, hint, error, aside, className, 
       >
         {children}
       </FieldContextProvider>
+      {/* After the control, since who types his way through a form wants the next field first. */}
+      {aside && <div className="absolute end-0 top-0 text-label text-ink-2">{aside}</div>}
       {error ? (
         <p id={ids.errorId} className="mt-1 text-label text-negative">
           {error}

@@ -21,6 +21,7 @@ export {
   ExternalLink as OpenElsewhereIcon,
   Eye as ShowIcon,
   EyeOff as HideIcon,
+  Fingerprint as PasskeyIcon,
   Info as InfoIcon,
   LayoutGrid as ArrangeIcon,
   Lock as LockIcon,

@@ -19,7 +19,7 @@ let loadVersion = 0;
 const files = import.meta.glob<Record<string, Translation>>("./translations/*/*.json", { import: "default" });
 
 /** What the pages before signing in need. The rest is large and waits for the workspace. */
-const startAreas = ["kit", "sign-in"];
+const startAreas = ["kit", "sign-in", "server-sign-in"];
 
 /** Loads what the language still lacks. It never fails: a text without its translation shows in English. */
 export async function loadTranslations(language: string, scope: "start" | "workspace"): Promise<void> {

@@ -1,4 +1,6 @@
 // What a person reads when a request was refused or got no answer: one sentence.
+import { translateFinishedText } from "../i18n/translate.js";
+import { currentUiLanguage } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";
 import { isRecord, parseJson } from "./browserStorage.js";
 import { clientPlatform } from "./desktopBridge.js";
@@ -42,14 +44,14 @@ export function errorMessageOf(status: number, text: string, fallback?: string):
   if (!body) return fallback || translate("Request failed ({status})", { status });
   const parsed = parseJson(body);
   const record = isRecord(parsed) ? parsed : {};
-  if (isText(record.message)) return record.message.trim();
+  if (isText(record.message)) return inUiLanguage(record.message);
   if (status === 403 && isText(record.missingPrivilege)) {
     return translate("Access denied (needs privilege: {key}).", { key: record.missingPrivilege });
   }
   if (status === 403 && Array.isArray(record.missingPrivileges) && record.missingPrivileges.length > 0) {
     return translate("Access denied (needs privileges: {keys}).", { keys: record.missingPrivileges.join(", ") });
   }
-  if (isText(record.error)) return record.error.trim();
+  if (isText(record.error)) return inUiLanguage(record.error);
   if ([502, 503, 504].includes(status)) {
     return translate(
       "Temporary gateway error ({status}). The local API may still be warming up; retry in a few seconds.",
@@ -78,9 +80,10 @@ export async function parseAuthResponse<Data = Record<string, unknown>>(
   const retryAfterMs = readRetryAfter(answer.headers.get("Retry-After"));
   // The routes answer what their callers name as Data; nothing here depends on its fields.
   if (answer.ok) return { data: body as Data, status, code, retryAfterMs };
-  const sentence =
-    [body.message, body.error, text.length < 200 ? text : "", fallback].find(isText)?.trim() ??
-    translate("Request failed ({status})", { status: status || "unknown" });
+  const given = [body.message, body.error, text.length < 200 ? text : "", fallback].find(isText);
+  const sentence = given
+    ? inUiLanguage(given)
+    : translate("Request failed ({status})", { status: status || "unknown" });
   throw new AuthError(code ? `${sentence} (${code})` : sentence, {
     status,
     code,
@@ -105,6 +108,11 @@ export function toApiUnreachableError(error: unknown, address: string): unknown 
 export function messageOf(error: unknown, fallback?: string): string {
   if (error instanceof Error && error.message) return error.message;
   return fallback ?? translate("Something went wrong.");
+}
+
+/** The server speaks English; the sentences that people meet are translated like our own. */
+function inUiLanguage(sentence: string): string {
+  return translateFinishedText(currentUiLanguage(), sentence.trim());
 }
 
 function readRetryAfter(header: string | null): number | null {

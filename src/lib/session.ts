@@ -31,7 +31,10 @@ export type StoredProfile = {
 export type SignedInPayload = StoredProfile & { token?: string; sessionTransport?: string };
 
 const profileKey = "accounting.currentUser.v1";
-/** Written when a session ends, so that other tabs of this browser end theirs at once. */
+/**
+ * Written when a person signs out, so that other tabs of this browser end their session at once, and none takes it up again
+ * with a cookie that the server could not be asked to end.
+ */
 const signedOutKey = "kelo.signedOutAt";
 
 let bearerToken: string | null = null;
@@ -57,7 +60,13 @@ export async function storeSignedInUser(payload: SignedInPayload): Promise<void>
     else bearerToken = token;
   }
   sessionEnded = false;
+  writeStored(signedOutKey, null);
   writeProfile(user);
+}
+
+/** Whether the last person at this browser has signed out, and nobody has signed in since. */
+export function hasSignedOut(): boolean {
+  return readStored(signedOutKey) !== null;
 }
 
 /** Changes some fields of the signed-in person; nothing when nobody is signed in. */
@@ -113,7 +122,7 @@ export function subscribeUserChanges(listener: () => void): () => void {
 /** Signing out in one tab ends the work in all others of this browser. */
 export function followSignOutElsewhere(): void {
   window.addEventListener("storage", (event) => {
-    if (event.key !== signedOutKey || !readStoredProfile()) return;
+    if (event.key !== signedOutKey || event.newValue === null || !readStoredProfile()) return;
     bearerToken = null;
     writeStored(profileKey, null, "session");
     announceUserChange();

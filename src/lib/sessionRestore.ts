@@ -1,12 +1,13 @@
 // A new tab of a signed-in browser has the session's cookie but no profile yet: it asks the server who is signed in.
 import { apiFetch } from "./apiRequest.js";
-import { isSignedIn, type SignedInPayload, storeSignedInUser } from "./session.js";
+import { hasSignedOut, isSignedIn, type SignedInPayload, storeSignedInUser } from "./session.js";
 
 let running: Promise<boolean> | null = null;
 
 /** True when somebody is signed in afterwards. */
 export function restoreSession(): Promise<boolean> {
   if (isSignedIn()) return Promise.resolve(true);
+  if (hasSignedOut()) return Promise.resolve(false);
   running ??= readSession().finally(() => {
     running = null;
   });

@@ -1,11 +1,7 @@
 // The kit in a real browser: usable with the keyboard alone and with a screen reader.
-import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
-import type { AxeResults } from "axe-core";
 import { expect, test } from "vitest";
+import { expectAccessible } from "./accessibility.js";
 import { asOwner } from "./signedIn.js";
-
-const axe = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
 
 test.each([
   ["light", "en"],
@@ -18,10 +14,7 @@ test.each([
       );
       await page.goto("/gallery");
       await page.locator(`html[lang="${language}"][data-theme="${mode}"] h1`).waitFor();
-      const results = await page.evaluate<AxeResults>(`${axe}; axe.run()`);
-      expect(results.violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join("\n")}`)).toEqual(
-        [],
-      );
+      await expectAccessible(page);
     },
     { reducedMotion: "reduce" },
   ),

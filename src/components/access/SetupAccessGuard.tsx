@@ -9,7 +9,8 @@ import { StatusPage } from "../status/StatusPage.js";
 
 type SetupState = "checking" | "unavailable" | "needsOwner" | "hasOwner";
 
-export function SetupAccessGuard({ children }: { children: ReactNode }) {
+/** `children` learns whether the owner is still to be registered. */
+export function SetupAccessGuard({ children }: { children: (needsOwner: boolean) => ReactNode }) {
   const translate = useTranslate();
   const state = useSetupState();
   const user = useCurrentUser();
@@ -22,7 +23,7 @@ export function SetupAccessGuard({ children }: { children: ReactNode }) {
       </StatusPage>
     );
   }
-  if (state === "needsOwner") return children;
+  if (state === "needsOwner") return children(true);
   const here = safeReturnPath(pathname + search + hash);
   if (!isSignedIn() || user?.passwordChangeRequired) {
     return <Navigate to={`/login?next=${encodeURIComponent(here)}`} replace />;
@@ -30,7 +31,9 @@ export function SetupAccessGuard({ children }: { children: ReactNode }) {
   if (user?.emailVerificationRequired) {
     return <Navigate to={`/verify-email/pending?next=${encodeURIComponent(here)}`} replace />;
   }
-  if (userHasPrivilege(user, "settings.manage") || userHasPrivilege(user, "system.configure")) return children;
+  if (userHasPrivilege(user, "settings.manage") || userHasPrivilege(user, "system.configure")) {
+    return children(false);
+  }
   return (
     <StatusPage title={translate("An owner must finish setup")} role="alert">
       {translate(

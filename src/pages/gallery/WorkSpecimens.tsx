@@ -20,7 +20,7 @@ export function WorkSpecimens() {
       </Specimen>
       <Specimen label={translate("Steps")} className="w-160">
         <Wizard
-          showSteps
+          progress="beside"
           onFinish={() => {}}
           steps={[
             {

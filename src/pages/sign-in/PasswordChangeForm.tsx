@@ -1,0 +1,64 @@
+// Before the workspace opens: a password that expired, or that somebody else has set, is replaced.
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { Button } from "../../design-system/Button.js";
+import { Field, FormError } from "../../design-system/Field.js";
+import { PasswordInput } from "../../design-system/PasswordInput.js";
+import { useTranslate } from "../../i18n/useTranslate.js";
+import { getJson } from "../../lib/apiRequest.js";
+import { useCurrentUser } from "../../lib/session.js";
+import { signOut } from "../../lib/signOut.js";
+import { useSubmission } from "../../lib/useSubmission.js";
+import { postAuth } from "./authRequest.js";
+import { NewPasswordFields } from "./NewPasswordFields.js";
+import type { SignedInAnswer } from "./signIn.js";
+import { meetsPasswordRule, passwordRuleOf } from "./signupValidation.js";
+
+export function PasswordChangeForm({ onChanged }: { onChanged: (answer: SignedInAnswer) => Promise<void> }) {
+  const translate = useTranslate();
+  const navigate = useNavigate();
+  const user = useCurrentUser();
+  const [currentPassword, setCurrentPassword] = useState("");
+  const [newPassword, setNewPassword] = useState("");
+  const [confirmation, setConfirmation] = useState("");
+  const { busy, problem, submit } = useSubmission(async () => {
+    if (!meetsPasswordRule(newPassword, passwordRuleOf(user?.passwordPolicy))) {
+      throw new Error(translate("Choose a stronger password."));
+    }
+    if (newPassword !== confirmation) throw new Error(translate("Password confirmation does not match."));
+    await postAuth("/auth/change-password", { currentPassword, newPassword });
+    await onChanged(await getJson("/auth/me"));
+  });
+  return (
+    <form onSubmit={submit} className="flex flex-col gap-4">
+      {/* Tells the browser's password store whose password changes. */}
+      <input type="hidden" name="email" autoComplete="username" value={user?.email ?? ""} readOnly />
+      <Field label={translate("Current password")}>
+        <PasswordInput
+          autoComplete="current-password"
+          required
+          autoFocus
+          density="comfortable"
+          value={currentPassword}
+          onChange={(event) => setCurrentPassword(event.target.value)}
+        />
+      </Field>
+      <NewPasswordFields
+        password={newPassword}
+        onPassword={setNewPassword}
+        confirmation={confirmation}
+        onConfirmation={setConfirmation}
+        policy={user?.passwordPolicy}
+      />
+      <FormError message={problem} />
+      <div className="mt-1 flex flex-col gap-2.5">
+        <Button type="submit" variant="primary" size="comfortable" busy={busy}>
+          {translate("Change password")}
+        </Button>
+        <Button size="comfortable" onClick={() => signOut({ navigate })}>
+          {translate("Sign out")}
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,58 @@
+// Getting in: with the keyboard, in one's own language, and to the page one was looking for.
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { expectAccessible } from "./accessibility.js";
+import { inBrowser } from "./browser.js";
+import { asOwner, owner, registerOwner } from "./signedIn.js";
+
+/** The owner exists, and this browser knows nobody. */
+const asVisitor = (work: (page: Page) => Promise<void>, path = "/login") =>
+  inBrowser(
+    async (page) => {
+      await registerOwner(page);
+      await page.context().clearCookies();
+      await page.goto("/login");
+      await page.evaluate("localStorage.clear(); sessionStorage.clear()");
+      await page.goto(path);
+      await page.getByRole("heading", { name: "Sign in" }).waitFor();
+      await work(page);
+    },
+    { reducedMotion: "reduce" },
+  );
+
+test("somebody signs in with the keyboard, arrives where the link led, and another tab knows them", () =>
+  asVisitor(async (page) => {
+    await page.keyboard.type(owner.email);
+    await page.keyboard.press("Tab");
+    await page.keyboard.type("wrong");
+    await page.keyboard.press("Enter");
+    await page.getByRole("alert").getByText("Invalid credentials").waitFor();
+    await page.getByLabel("Password", { exact: true }).fill(owner.password);
+    await page.keyboard.press("Enter");
+    await page.waitForURL("**/gallery?part=fields");
+
+    const otherTab = await page.context().newPage();
+    await otherTab.goto("/login?next=/gallery");
+    await otherTab.waitForURL("**/gallery");
+  }, "/gallery?part=fields"));
+
+test("the page turns to the language that a visitor chooses, and a refusal speaks it too", () =>
+  asVisitor(async (page) => {
+    await page.getByRole("button", { name: "دری" }).click();
+    await page.getByRole("heading", { name: "ورود" }).waitFor();
+    expect(await page.evaluate("document.documentElement.dir")).toBe("rtl");
+    await expectAccessible(page);
+    await page.getByLabel("ایمیل", { exact: true }).fill(owner.email);
+    await page.getByLabel("رمز", { exact: true }).fill("wrong");
+    await page.keyboard.press("Enter");
+    await page.getByRole("alert").getByText("ایمیل یا رمز درست نیست.").waitFor();
+  }));
+
+test("who has signed out stays out, though the server could not be asked to end the session", () =>
+  asOwner(async (page) => {
+    await page.goto("/gallery");
+    await page.getByRole("heading").first().waitFor();
+    await page.evaluate("localStorage.setItem('kelo.signedOutAt', '1'); sessionStorage.clear()");
+    await page.goto("/gallery");
+    await page.getByRole("heading", { name: "Sign in" }).waitFor();
+  }));
