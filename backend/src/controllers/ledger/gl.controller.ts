@@ -6,11 +6,14 @@ import { getAccountRorovi } from "../../services/ledger/accountRorovi.service.js
 import { getPendingAutoReversals, triggerAutoReversals } from "../../services/ledger/autoReversal.service.js";
 import * as accounts from "../../services/ledger/chartOfAccounts.service.js";
 import { assertValid } from "../../services/ledger/contracts.js";
+import { getFinanceKpis } from "../../services/ledger/financeKpis.service.js";
 import { createJournal, postJournal } from "../../services/ledger/gl.service.js";
 import type { JournalInput } from "../../services/ledger/journalInput.js";
 import * as register from "../../services/ledger/journalRegister.service.js";
 import * as periods from "../../services/ledger/period.service.js";
 import * as recurring from "../../services/ledger/recurringTransaction.service.js";
+import { getSubledgerReconciliation } from "../../services/ledger/subledgerReconciliation.service.js";
+import { getSuspenseBalances } from "../../services/ledger/suspenseBalances.service.js";
 import { getTrialBalance } from "../../services/ledger/trialBalance.service.js";
 import { answer, idParam } from "../_http.js";
 import { audited } from "../audited.js";
@@ -145,6 +148,12 @@ export const runReversals = answer("Trigger auto-reversals failed", (request) =>
     () => triggerAutoReversals({ asOf: recordOf(request.body).asOf, actorUserId: request.authUserId ?? null }),
   ),
 );
+
+export const financeKpis = answer("Load finance KPIs failed", () => getFinanceKpis());
+export const subledgerReconciliation = answer("Load subledger reconciliation failed", () =>
+  getSubledgerReconciliation(),
+);
+export const suspenseBalances = answer("Load suspense balances failed", () => getSuspenseBalances());
 
 export const listRecurring = answer("Load recurring transactions failed", () => recurring.listRecurring());
 

@@ -27,6 +27,10 @@ export const glRoutes = routeTable([
   { method: "get", path: "/gl/journals/pending-reversals", privilege: manage, handler: gl.pendingReversals },
   { method: "post", path: "/gl/journals/trigger-auto-reversals", privilege: manage, handler: gl.runReversals },
 
+  { method: "get", path: "/gl/finance-kpis", privilege: read, handler: gl.financeKpis },
+  { method: "get", path: "/gl/subledger-reconciliation", privilege: read, handler: gl.subledgerReconciliation },
+  { method: "get", path: "/gl/suspense-balances", privilege: read, handler: gl.suspenseBalances },
+
   { method: "get", path: "/gl/recurring", privilege: read, handler: gl.listRecurring },
   { method: "post", path: "/gl/recurring", privilege: manage, handler: gl.createRecurring },
   { method: "put", path: "/gl/recurring/:id/status", privilege: manage, handler: gl.setRecurringStatus },
