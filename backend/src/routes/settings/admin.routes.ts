@@ -1,6 +1,7 @@
 // The administration console: what can be asked there, and who may ask it.
 import { checkSegregationOfDuties } from "../../controllers/controls/segregationOfDuties.controller.js";
 import * as audit from "../../controllers/frame/audit.controller.js";
+import * as gdpr from "../../controllers/frame/gdpr.controller.js";
 import * as systemHealth from "../../controllers/frame/systemHealth.controller.js";
 import { routeTable } from "../routeTable.js";
 
@@ -10,5 +11,7 @@ export const adminRoutes = routeTable([
   { method: "post", path: "/admin/audit-anchor", privilege: "audit.read", handler: audit.anchorAudit },
   { method: "get", path: "/admin/error-log", privilege: "audit.read", handler: systemHealth.getErrorLog },
   { method: "get", path: "/admin/system-health", privilege: "audit.read", handler: systemHealth.getSystemHealth },
+  { method: "get", path: "/admin/gdpr/export", privilege: "system.configure", handler: gdpr.exportPerson },
+  { method: "post", path: "/admin/gdpr/erase", privilege: "system.configure", handler: gdpr.erasePerson },
   { method: "post", path: "/admin/sod-check", privilege: "users.manage", handler: checkSegregationOfDuties },
 ]);

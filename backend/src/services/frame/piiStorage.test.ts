@@ -34,7 +34,7 @@ test("identity numbers are stored sealed, wherever they are written, and read in
     await database.$executeRaw`UPDATE Customer SET nationalId = 'from before' WHERE id = ${id}`;
     expect((await database.customer.findFirst({ where: { id } }))?.nationalId).toBe("from before");
 
-    const vendor = { legalEntityId, name: "Copied", companyName: "", defaultCurrencyId: currencyIds.AFN };
+    const vendor = { legalEntityId, name: "Copied" };
     expect(await outcome(database.vendor.create({ data: { ...vendor, taxId: sealed } }))).toMatch(/authenticate/);
     const through = await database.legalEntity.update({
       where: { id: legalEntityId },
