@@ -28,6 +28,7 @@ test.each([
   { body: json(Array(3).fill(Array(1700).fill([]))), answer: "400 REQUEST_BODY_TOO_COMPLEX" },
   { body: '{"a":{"__proto__":{"isAdmin":true}}}', answer: "400 REQUEST_BODY_FORBIDDEN_KEY" },
   { body: '[{"constructor":1}]', answer: "400 REQUEST_BODY_FORBIDDEN_KEY" },
+  { body: '{"amount":{"toString":1}}', answer: "400 REQUEST_BODY_FORBIDDEN_KEY" },
   { body: json({ a: "x".repeat(2 ** 20) }), answer: "413 PAYLOAD_TOO_LARGE" },
   { body: json({ a: "x".repeat(70_000) }), path: "/auth/login", answer: "413 PAYLOAD_TOO_LARGE" },
   { body: json({}), headers: { "Content-Encoding": "gzip" }, answer: "415 undefined" },

@@ -149,10 +149,25 @@ test("a calculation stops when the person who asked has gone, and not before", a
   server.close();
 });
 
-test("a database that does not answer is told apart from a mistake", () =>
-  inNewCompany({}, async () => {
-    const work = () =>
-      database.$transaction(async (transaction) => transaction.$queryRaw`SELECT SLEEP(0.3)`, { timeout: 50 });
-    const { status, body } = await request(serving("/x", answer("Load failed", work))).get("/x");
-    expect([status, body.code]).toEqual([409, "DB_TRANSACTION_FAILED"]);
+test("trouble with the database is told apart from a mistake", () =>
+  inNewCompany({}, async ({ currencyIds, organizationId }) => {
+    const outcome = async (work: () => Promise<unknown>) => {
+      const { status, body } = await request(serving("/x", answer("Save failed", work))).get("/x");
+      return `${status} ${body.code}`;
+    };
+    const tooSlow = () =>
+      database.$transaction((transaction) => transaction.$queryRaw`SELECT SLEEP(0.3)`, { timeout: 50 });
+    expect(await outcome(tooSlow)).toBe("409 DB_TRANSACTION_FAILED");
+
+    const { USD, AFN } = currencyIds;
+    const rate = { organizationId, baseCurrencyId: USD, quoteCurrencyId: AFN, rateDate: new Date() };
+    const beyondTheColumn = () => database.exchangeRate.create({ data: { ...rate, rate: "1e40" } });
+    expect(await outcome(beyondTheColumn)).toBe("400 VALUE_TOO_LONG");
+
+    const cutOff = outcome(() => database.$queryRaw`SELECT SLEEP(4)`);
+    const findIt = () => database.$queryRaw<{ ID: bigint }[]>`
+      SELECT ID FROM information_schema.PROCESSLIST WHERE INFO LIKE '%SLEEP(4)' AND ID <> CONNECTION_ID()`;
+    await expect.poll(findIt).toHaveLength(1);
+    await database.$executeRawUnsafe(`KILL ${(await findIt())[0]?.ID}`);
+    expect(await cutOff).toBe("503 DB_CONNECTION_CLOSED");
   }));

@@ -27,6 +27,12 @@ type KnownFailure = { status: number; code: string; message: string };
 
 const recordMissing = { status: 404, code: "RECORD_NOT_FOUND" };
 
+const valueTooLong = {
+  status: 400,
+  code: "VALUE_TOO_LONG",
+  message: "One of the provided values is too long for the database field.",
+};
+
 /** The database layer's own codes, and what they mean to someone who asked for a record. */
 const databaseFailures: Record<string, KnownFailure> = {
   P1000: {
@@ -61,11 +67,8 @@ const databaseFailures: Record<string, KnownFailure> = {
     message: "The database connection was closed unexpectedly. Retry the request.",
   },
   P2002: { status: 409, code: "UNIQUE_CONSTRAINT", message: "A record with the same unique value already exists." },
-  P2000: {
-    status: 400,
-    code: "VALUE_TOO_LONG",
-    message: "One of the provided values is too long for the database field.",
-  },
+  P2000: valueTooLong,
+  P2020: valueTooLong,
   P2001: { ...recordMissing, message: "The requested record does not exist." },
   P2003: {
     status: 409,
@@ -212,9 +215,21 @@ function databaseFailure(error: unknown): KnownFailure | null {
         "The database connector is misconfigured for this runtime. Verify the direct `DATABASE_URL` and the data-access engine settings.",
     };
   }
-  const refusal = /Code: `1644`\. Message: `([^`]+)`/.exec(errorMessage(error))?.[1];
-  if (refusal) return { status: 409, code: "DB_CONSTRAINT_VIOLATION", message: `${refusal}.` };
-  return Object.hasOwn(databaseFailures, code) ? (databaseFailures[code] ?? null) : null;
+  return (
+    driverFailure(errorMessage(error)) ??
+    (Object.hasOwn(databaseFailures, code) ? databaseFailures[code] : null) ??
+    null
+  );
+}
+
+/** What the layer has no code for, it passes on with the driver's own number. */
+function driverFailure(message: string): KnownFailure | null {
+  const [, number = "", text = ""] = /Code: `(\d+)`\. Message: `([^`]+)`/.exec(message) ?? [];
+  // A trigger's refusal, in its own words.
+  if (number === "1644") return { status: 409, code: "DB_CONSTRAINT_VIOLATION", message: `${text}.` };
+  if (["45001", "45004", "45009", "45013", "45019"].includes(number)) return databaseFailures.P1017 ?? null;
+  const isPoolBusy = /pool connections: active=[1-9]/.test(text);
+  return isPoolBusy ? (databaseFailures.P2024 ?? null) : null;
 }
 
 /** Failures below the database layer, which bring no code of its own. */

@@ -47,7 +47,7 @@ export const PBC_EVIDENCE_MIME_TYPES = [...fileTypes.keys()];
 
 /** Without parameters, as in "text/csv; charset=utf-8". */
 export function normalizedMimeType(value: unknown): string {
-  const [type = ""] = String(value ?? "").split(";");
+  const [type = ""] = typeof value === "string" ? value.split(";") : [];
   return type.trim().toLowerCase();
 }
 

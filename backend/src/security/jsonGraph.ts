@@ -11,7 +11,8 @@ const backup: Limits = { text: 25 * 1024 * 1024, containers: 200_000, items: 100
 const longestOcrImage = 10 * 1024 * 1024;
 /** The base64 text of 5 MiB. */
 const longestAttachment = 6_990_508;
-const forbiddenNames = new Set(["__proto__", "prototype", "constructor"]);
+/** The last two would break any code that reads the value as a text or a number. */
+const forbiddenNames = new Set(["__proto__", "prototype", "constructor", "toString", "valueOf"]);
 
 export function assertSafeJsonGraph(root: unknown, allowances: JsonAllowances = {}): void {
   const limits = allowances.allowBackup ? backup : ordinary;

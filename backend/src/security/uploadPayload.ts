@@ -35,9 +35,7 @@ export function validateUploadPayload({
 
 /** The name as it may be stored: plain, and the same file on every system. */
 export function validatedFileName(value: unknown, label = "File"): string {
-  const name = String(value ?? "")
-    .trim()
-    .normalize("NFC");
+  const name = typeof value === "string" ? value.trim().normalize("NFC") : "";
   if (!name) throw badRequest(`${label} name is required.`);
   if (name.length > MAX_FILE_NAME_CHARS || name.endsWith(".") || unportable.test(name) || deviceName.test(name)) {
     throw badRequest(`${label} name must be a plain name of at most ${MAX_FILE_NAME_CHARS} characters.`);
@@ -47,7 +45,7 @@ export function validatedFileName(value: unknown, label = "File"): string {
 
 /** One text for one content, so that nothing hides between two ways of writing it. */
 export function decodeCanonicalBase64(value: unknown, { maxBytes, label = "File", tooLargeMessage }: Base64Rules) {
-  const contentBase64 = String(value ?? "");
+  const contentBase64 = typeof value === "string" ? value : "";
   if (!contentBase64) throw badRequest(`${label} content is required.`);
   if (!Number.isSafeInteger(maxBytes) || maxBytes < 1) throw new TypeError("A positive upload byte limit is required");
   const tooLarge = () =>

@@ -102,7 +102,7 @@ test("a pair has one rate for a day, and the day is the one that was entered", (
     for (const rate of [0, -1, "abc", 1e-13, 1e15, null]) {
       expect((await save(rate)).message, String(rate)).toBe("rate must be finite and > 0");
     }
-    for (const day of ["2024-02-30", "0024-03-05", { year: 2024 }]) {
+    for (const day of ["2024-02-30", "0024-03-05", 20240305, { year: 2024 }]) {
       expect((await save(1, day)).message, String(day)).toBe("Invalid exchange rate date");
     }
     expect((await save(1, "2024-03-05", AFN)).message).toBe("Base and quote currency must differ");

@@ -55,7 +55,7 @@ test.each([
   expect((await request(createApp()).get("/metrics").set(headers)).status).toBe(status);
 });
 
-test.each([{ vitals: "x" }, { vitals: [null, { name: {} }] }, undefined])(
+test.each([{ vitals: "x" }, { vitals: [null, { name: { toString: 1 } }] }, undefined])(
   "a browser is never bothered: %o",
   async (body) => {
     expect((await request(createApp()).post("/rum").send(body)).status).toBe(204);

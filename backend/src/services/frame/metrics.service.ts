@@ -28,7 +28,7 @@ export function recordRequest({
 
 /** What browsers send is taken as it comes: a name or value that makes no sense is left out. */
 export function recordWebVital({ tenant, name, value }: Measured & { name: unknown; value: unknown }): void {
-  const vital = String(name).toUpperCase();
+  const vital = typeof name === "string" ? name.toUpperCase() : "";
   if (!vitalNames.has(vital) || typeof value !== "number" || !Number.isFinite(value) || value < 0) return;
   for (const key of keysOf(tenant)) {
     addSample(entry(vitals, `${key} ${vital}`, () => ({ key, name: vital, samples: newSamples() })).samples, value);

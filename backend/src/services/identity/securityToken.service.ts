@@ -71,7 +71,7 @@ export async function getActiveUserSecurityToken(
   const allowed = [kinds].flat();
   if (allowed.length === 0) throw internal("token kind is required");
   const row = await database.userSecurityToken.findUnique({
-    where: { tokenHash: sha256Hex(String(rawToken ?? "")) },
+    where: { tokenHash: sha256Hex(typeof rawToken === "string" ? rawToken : "") },
     include: includeUsers,
   });
   return row && allowed.includes(row.kind) && !row.consumedAt && row.expiresAt > new Date() ? row : null;

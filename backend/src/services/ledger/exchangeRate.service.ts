@@ -82,7 +82,8 @@ export function storableRate(rate: Decimal | null): Decimal | null {
 /** The company's day that a date names, today when there is none, as its midnight in UTC. */
 export async function rateDayOf(company: CompanyOfRates, value: unknown): Promise<Date> {
   const isGiven = value !== undefined && value !== null && value !== "";
-  if (isGiven && !instantOrNull(value)) throw badRequest("Invalid exchange rate date");
+  // A plain number such as 20260321 would count as milliseconds, and name a day in 1970.
+  if (isGiven && (typeof value === "number" || !instantOrNull(value))) throw badRequest("Invalid exchange rate date");
   const { id: legalEntityId, policySettings } = company;
   return new Date(await companyAccountingDateKey({ legalEntityId, policySettings, value }));
 }
