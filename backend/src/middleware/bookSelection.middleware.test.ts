@@ -30,7 +30,7 @@ test("a request works in the book that it names, as far as that book's state all
     ] as const) {
       expect(await send("post", path, body)).toBe("Record belongs to a different accounting book");
     }
-    expect(await send("post", "/treasury/funding-transfers")).toMatch(/^Cross-entity transfers/);
+    expect(await send("post", "/treasury/funding-transfers/")).toMatch(/^Cross-entity transfers/);
 
     await change({ status: "opening" });
     expect(await send("post", "/x")).toBe("Book is opening; finalize or reopen it before posting.");

@@ -73,7 +73,7 @@ async function selectNamedBook(request: Request, header: string): Promise<Select
   if (!book || rootLegalEntityId !== (await getDefaultLegalEntityId())) return refuse(404, "Accounting book not found");
   if (
     request.method === "POST" &&
-    ["/intercompany/transactions", "/treasury/funding-transfers"].includes(request.path)
+    /^\/(intercompany\/transactions|treasury\/funding-transfers)\/?$/.test(request.path)
   ) {
     return refuse(409, "Cross-entity transfers cannot be posted inside one accounting book");
   }
