@@ -26,6 +26,8 @@ declare global {
       authSession?: ActiveSession;
       authToken?: string;
       authTransport?: "bearer" | "cookie";
+      /** The session's owner as just read; null when there is no such active user any more. */
+      authIdentity?: RequestIdentity | null;
       authUser?: AuthUser;
     }
   }

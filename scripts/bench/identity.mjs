@@ -33,10 +33,11 @@ export async function measure({ address, databaseUrl }, row) {
   row("Longest pause for others meanwhile", longestPause, "ms");
 
   const { token } = await signIn();
-  const milliseconds = async (/** @type {string} */ path, /** @type {Record<string, string>} */ headers = {}) =>
-    1000 / (await requestsPerSecond(address, path, { connections: 1, seconds: 3, headers }));
-  const signedInRequest = await milliseconds("/auth/app-lock/status", { Authorization: `Bearer ${token}` });
-  row("Added to a request by knowing who asks", signedInRequest - (await milliseconds("/setup/status")), "ms");
+  // Both are refused, one for want of a token and one right after the person is known: between them lies just that.
+  const milliseconds = async (/** @type {number} */ status, /** @type {Record<string, string>} */ headers = {}) =>
+    1000 / (await requestsPerSecond(address, "/reports/any/export", { connections: 1, seconds: 3, headers, status }));
+  const known = await milliseconds(403, { Authorization: `Bearer ${token}` });
+  row("Added to a request by knowing who asks", known - (await milliseconds(401)), "ms");
 }
 
 /** With every right there is, since each of them is read with each request. */

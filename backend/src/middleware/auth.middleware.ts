@@ -46,12 +46,18 @@ export const requireAuthUnlessPublic: RequestHandler = async (request, response,
     const message = "This request could not be verified as coming from this workspace.";
     return sendAuthError(request, response, 403, { code: "CSRF_CHECK_FAILED", message });
   }
-  if (!verifyToken(token)) return refuse(invalidSession);
-  const session = await verifyActiveSessionToken(token, undefined, { currentIp: request.ip });
+  const userId = verifyToken(token);
+  if (!userId) return refuse(invalidSession);
+  // Asked for together: the token is genuine, and every request waits for both answers.
+  const [session, identity] = await Promise.all([
+    verifyActiveSessionToken(token, undefined, { currentIp: request.ip }),
+    getUserPrivilegesById(userId),
+  ]);
   if (!session) return refuse(invalidSession);
   if ("rejected" in session) return refuse(networkChanged);
 
   request.authUserId = session.userId;
+  request.authIdentity = identity;
   request.authSession = session;
   request.authToken = token;
   request.authTransport = transport;
@@ -68,9 +74,9 @@ export const requireAuthUnlessPublic: RequestHandler = async (request, response,
 };
 
 export const hydrateAuthUser: RequestHandler = async (request, response, next) => {
-  const { authUserId, authToken } = request;
+  const { authUserId, authToken, authIdentity: identity } = request;
   if (!authUserId) return next();
-  const [identity, settings] = await Promise.all([getUserPrivilegesById(authUserId), getSettings()]);
+  const settings = await getSettings();
   if (!identity) {
     await revokeSessionToken(authToken ?? "").catch(() => false);
     if (request.authTransport === "cookie") clearSessionCookies(request, response);
