@@ -13,6 +13,7 @@ import type { DatabaseClient, TransactionClient, TransactionOptions } from "./cl
 import { databaseGuard } from "./databaseAssurance.js";
 import { dataModelOf, delegateName } from "./dataModel.js";
 import { guardJournalEntryWrite } from "./journalGuards.js";
+import { createJournalEntry } from "./journalLineInsert.js";
 import { managedSchemaQueries } from "./managedSchema.js";
 import { runPreparedQuery, transactionIdOf, transactionIdOfQuery } from "./prismaInternals.js";
 import { asList, type QueryArguments } from "./queryArguments.js";
@@ -96,7 +97,10 @@ export function extendDatabaseClient(base: PrismaClient): DatabaseClient {
     }
     if (operation === "upsert") return upsertJournal(delegateOf(transaction, model), args);
     const guard = model === "JournalEntry" ? guardJournalEntryWrite : assertJournalLineMutationAllowed;
-    return run(await guard(transaction, dataModel, operation, scoped()));
+    const guarded = await guard(transaction, dataModel, operation, scoped());
+    return model === "JournalEntry" && operation === "create"
+      ? createJournalEntry(transaction, guarded, run)
+      : run(guarded);
   }
 
   async function runTransaction(work: unknown, options?: TransactionOptions): Promise<unknown> {

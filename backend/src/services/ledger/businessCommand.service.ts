@@ -95,6 +95,8 @@ export async function appendBusinessEvent(client: AnyClient, context: BusinessEv
   const data = checkedSource(context);
   return client.businessEvent.create({
     data: { ...data, commandId: context.commandId ?? null, result: stored(portable(context.result)) },
+    // Others wait while this is written: reading the whole event back would be for nobody.
+    select: { id: true },
   });
 }
 

@@ -39,15 +39,20 @@ export async function createJournal(
     if (booleanOf(input.postNow) && !deferPostEffects) {
       throw unprocessable("Injected transactions support draft journals only");
     }
-    return joined(transaction, async () => writeJournal(transaction, await prepareJournal(input)));
+    return joined(transaction, async () => {
+      const journal = await prepareJournal(input);
+      return readWritten(await writeJournal(transaction, journal), journal);
+    });
   }
   const journal = await prepareJournal(input);
   const { legalEntityId, postingDate, bookId, postNow } = journal;
   // Refused here, a posting keeps nobody waiting. The answer that counts is given under the company's lock.
   if (postNow) await assertPostingDateAllowed({ legalEntityId, date: postingDate, book: bookId });
-  const entry = await runJournalCreateWithNumberRetry(() =>
+  const id = await runJournalCreateWithNumberRetry(() =>
     database.$transaction((opened) => joined(opened, () => writeJournal(opened, journal))),
   );
+  // Read back after the commit: the next person can post by then.
+  const entry = await readWritten(id, journal);
   if (postNow && !deferPostEffects) await afterPosting(entry);
   return entry;
 }
@@ -115,8 +120,9 @@ export async function afterPosting(journal: JournalEntry & { lines: JournalLine[
   }
 }
 
-async function writeJournal(transaction: TransactionClient, journal: PreparedJournal): Promise<WrittenJournal> {
-  const { legalEntityId, bookId, postingDate, postNow, actorUserId, autoReverseDate, accounts, lines } = journal;
+/** Answers the new entry's id. */
+async function writeJournal(transaction: TransactionClient, journal: PreparedJournal): Promise<number> {
+  const { legalEntityId, bookId, postingDate, postNow, actorUserId, autoReverseDate, description, lines } = journal;
   // This locks the company, so the checks below see what was committed last. A refusal gives the number back.
   const entryNumber = await allocateNextNumber(transaction, legalEntityId, "journalEntry");
   if (postNow) {
@@ -124,7 +130,7 @@ async function writeJournal(transaction: TransactionClient, journal: PreparedJou
     await refuseUnderApproval(transaction, legalEntityId);
   }
   await requireOwnedJournalLineRelations(transaction, legalEntityId, lines);
-  const entry = await transaction.journalEntry.create({
+  const { id } = await transaction.journalEntry.create({
     data: {
       legalEntityId,
       bookId,
@@ -133,15 +139,22 @@ async function writeJournal(transaction: TransactionClient, journal: PreparedJou
       postedAt: postNow ? new Date() : null,
       postingDate,
       createdById: actorUserId,
-      description: journal.description,
+      description,
       referenceType: journal.referenceType,
       referenceId: journal.referenceId,
       lines: { create: lines },
     },
-    include: inOrder,
+    select: { id: true },
   });
-  if (autoReverseDate) await scheduleAutoReversal(transaction, entry.id, autoReverseDate);
-  if (postNow) await journalPosted(transaction, entry, actorUserId);
+  if (autoReverseDate) await scheduleAutoReversal(transaction, id, autoReverseDate);
+  if (postNow) {
+    await journalPosted(transaction, { id, legalEntityId, entryNumber, postingDate, description }, actorUserId);
+  }
+  return id;
+}
+
+async function readWritten(id: number, { legalEntityId, accounts }: PreparedJournal): Promise<WrittenJournal> {
+  const entry = await findJournal(legalEntityId, id);
   return {
     ...entry,
     lines: entry.lines.flatMap((line) => {
