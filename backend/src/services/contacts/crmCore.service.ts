@@ -10,6 +10,7 @@ import { badRequest, forbidden, notFound } from "../../errors.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { timezoneFromPolicy } from "../ledger/accountingDate.service.js";
 import { appendBusinessEvent } from "../ledger/businessCommand.service.js";
+import { lockCompany } from "../ledger/companyLock.js";
 
 export type CrmContext = {
   legalEntityId: number;
@@ -48,17 +49,12 @@ export function transaction<Result>(
     runWithClient(
       opened,
       async () => {
-        await lockCompany(opened, legalEntityId);
+        if ((await lockCompany(opened, legalEntityId)) === null) throw notFound("Accounting book not found");
         return work(opened);
       },
       { tenantSlug },
     ),
   );
-}
-
-export async function lockCompany(client: AnyClient, legalEntityId: number): Promise<void> {
-  const found = await client.$queryRaw<unknown[]>`SELECT id FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
-  if (found.length === 0) throw notFound("Accounting book not found");
 }
 
 export function event(

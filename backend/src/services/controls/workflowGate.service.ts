@@ -1,7 +1,7 @@
 // Asked by every posting before it changes anything: has the document, as it stands now, the approvals that it needs?
 import type { TransactionClient } from "../../database.js";
 import { conflict, forbidden } from "../../errors.js";
-import { lockCompany } from "../contacts/crmCore.service.js";
+import { lockCompany } from "../ledger/companyLock.js";
 import { loadApprovalDocument } from "./approvalDocument.js";
 import { ACTIONS, type ActionKey, isInDomain, requireAction } from "./workflowActions.js";
 import { requireWorkflowActor } from "./workflowActor.js";

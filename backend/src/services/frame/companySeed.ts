@@ -1,6 +1,8 @@
 // What a company needs before anything can be posted: accounts, tax codes, numbers, a warehouse. Whatever is there already stays.
+
 import { coreAccounts, operatingExpenseAccounts } from "../../constants/coreAccounts.js";
 import type { TransactionClient } from "../../database.js";
+import { lockCompany } from "../ledger/companyLock.js";
 import { syncGlDefaultsFromChart } from "../ledger/glDefaults.service.js";
 import { mergeNumberingDefaults } from "../ledger/numbering.service.js";
 
@@ -11,7 +13,7 @@ const defaultTaxCodes = [
 
 /** Runs under the lock of the company's row, so that two servers starting at once do not both create a tax code. */
 export async function seedCompany(transaction: TransactionClient, legalEntityId: number): Promise<void> {
-  await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
+  await lockCompany(transaction, legalEntityId);
   await ensureCoreAccounts(transaction, legalEntityId);
   await ensureDefaultTaxCodes(transaction, legalEntityId);
   await ensureNumberingDefaults(transaction, legalEntityId);

@@ -1,4 +1,5 @@
 // Actions on documents that must take effect once, however often a client sends them, and the events that tell of them.
+
 import { createHash } from "node:crypto";
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { stableStringify } from "../../../../lib/canonicalJson.js";
@@ -6,6 +7,7 @@ import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, getActiveTenantSlug, runWithClient, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
 import { runInventoryTransaction } from "../inventory/inventoryTransaction.js";
+import { lockCompany } from "./companyLock.js";
 
 type Source = {
   legalEntityId: number | string;
@@ -51,6 +53,7 @@ export async function runBusinessCommand<Result>(
 
   const inTransaction = async (transaction: TransactionClient): Promise<Portable<Result>> => {
     const organizationId = await lockCompany(transaction, legalEntityId);
+    if (organizationId === null) throw notFound("Accounting book not found");
     if (actorUserId !== null) await requireActor(transaction, actorUserId, organizationId);
     await context.authorize?.(transaction);
 
@@ -133,13 +136,6 @@ function requestIdentity(context: BusinessCommandContext, { action, sourceType, 
     keyHash: digest([context.actorUserId ?? null, key]),
     requestHash: digest([action, sourceType, sourceId, context.input ?? {}]),
   };
-}
-
-async function lockCompany(transaction: TransactionClient, legalEntityId: number): Promise<number> {
-  const [company] = await transaction.$queryRaw<{ organizationId: number }[]>`
-    SELECT id, organizationId FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
-  if (!company) throw notFound("Accounting book not found");
-  return company.organizationId;
 }
 
 async function requireActor(transaction: TransactionClient, id: number, organizationId: number): Promise<void> {

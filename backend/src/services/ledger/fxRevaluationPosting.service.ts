@@ -1,8 +1,10 @@
 // Posts the gain or loss on open foreign invoices and bills at the end of a day, and has it reversed the day after.
+
 import { Decimal } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import { database, type TransactionClient } from "../../database.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
+import { lockCompany } from "./companyLock.js";
 import { previewRevaluation, type RevaluationInput } from "./fxRevaluation.service.js";
 import { afterPosting, createJournal } from "./gl.service.js";
 import { resolveOrCreateGlAccount } from "./glDefaults.service.js";
@@ -23,7 +25,7 @@ export async function postRevaluation({
 
   const written = await database.$transaction(async (transaction) => {
     // Of two people posting the same day, the second sees what the first has posted.
-    await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
+    await lockCompany(transaction, legalEntityId);
     const standing = await standingRevaluation(transaction, legalEntityId, day);
     const missing = {
       ar: new Decimal(preview.arDelta).minus(standing.ar),

@@ -1,4 +1,5 @@
 // Writes journals: as drafts, posted at once, or several in one go. Whoever needs an entry in the ledger comes here.
+
 import type { Account, JournalEntry, JournalLine } from "../../../../generated/prisma/client.js";
 import { booleanOf } from "../../../../lib/booleanOf.js";
 import type { Logger } from "../../../../lib/kelo-structured-log.js";
@@ -10,6 +11,7 @@ import { assertWorkflowApproved } from "../controls/workflowGate.service.js";
 import { traceOperation } from "../frame/tracing.service.js";
 import { scheduleAutoReversal } from "./autoReversalSchedule.js";
 import { resolveLegalEntityId } from "./book.service.js";
+import { lockCompany } from "./companyLock.js";
 import { journalPosted } from "./documentEvent.service.js";
 import { requireOwnedJournalLineRelations } from "./entityOwnership.service.js";
 import { assertBalancedJournal } from "./journalBalance.js";
@@ -216,10 +218,6 @@ export async function runJournalCreateWithNumberRetry<Result>(attempt: () => Pro
 /** Services called inside then read and write in the same transaction. */
 function joined<Result>(transaction: TransactionClient, work: () => Promise<Result>): Promise<Result> {
   return runWithClient(transaction, work, { tenantSlug: getActiveTenantSlug() });
-}
-
-async function lockCompany(transaction: TransactionClient, legalEntityId: number): Promise<void> {
-  await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
 }
 
 async function findJournal(legalEntityId: number, id: number) {

@@ -1,9 +1,11 @@
 // Posted journals never change: what was posted wrongly is undone by a mirrored entry, and the pair nets to zero on every account.
+
 import { type JournalEntry, type JournalLine, Prisma } from "../../../../generated/prisma/client.js";
 import type { AnyClient, TransactionClient } from "../../database.js";
 import { conflict } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
 import { instantOrNull } from "./accountingDate.service.js";
+import { lockCompany } from "./companyLock.js";
 import { allocateNextNumber } from "./numbering.service.js";
 import { assertPostingDateAllowed } from "./period.service.js";
 
@@ -30,7 +32,7 @@ export async function postReversalForReference(
   if (!legalEntityId || !referenceType || !referenceId) return [];
   const reference = { legalEntityId, referenceType, referenceId };
   return inTransaction(client, async (transaction) => {
-    await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
+    await lockCompany(transaction, legalEntityId);
     const standing = cashDocuments.includes(referenceType)
       ? await unreversedCashJournals(transaction, reference)
       : await uncancelledJournals(transaction, reference);
@@ -161,7 +163,7 @@ export async function lockDocumentReference(
 ): Promise<void> {
   const table = { arInvoice: "ARInvoice", apBill: "APBill" }[referenceType];
   if (!table) throw new Error("Unsupported document amendment reference");
-  await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
+  await lockCompany(transaction, legalEntityId);
   const [document] = await transaction.$queryRaw<{ updatedAt: Date }[]>`
     SELECT id, updatedAt FROM ${Prisma.raw(table)}
     WHERE id = ${referenceId} AND legalEntityId = ${legalEntityId} FOR UPDATE`;

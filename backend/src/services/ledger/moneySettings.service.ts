@@ -1,9 +1,11 @@
 // The currency in which a company keeps its ledger, and the one in which its sales documents start.
+
 import { decimalsFor } from "../../../../lib/money.js";
 import { worldCurrencyByCode } from "../../../../lib/worldCurrencies.js";
 import { database } from "../../database.js";
 import { conflict } from "../../errors.js";
 import { currentCompany, readCurrencyCode, requireCurrency } from "./companyCurrencies.js";
+import { lockCompany } from "./companyLock.js";
 import { listCurrencies } from "./currency.service.js";
 import { assertSupportedCurrencyPrecision } from "./currencyStorage.js";
 import { countLedgerActivity } from "./ledgerActivity.js";
@@ -39,7 +41,7 @@ export async function setBaseCurrency({ code: given }: { code?: unknown }) {
   const { organizationId } = company;
   await database.$transaction(async (transaction) => {
     // A first posting at this moment waits, and then counts in the new currency.
-    await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${company.id} FOR UPDATE`;
+    await lockCompany(transaction, company.id);
     const transactionCount = await activityOf(transaction, company);
     if (transactionCount > 0) {
       throw conflict("The functional currency cannot be changed after transactions have been posted.", {

@@ -1,10 +1,12 @@
 // Fiscal years and months, made by the first posting into them, and the rule that nothing is posted into a closed or locked one.
+
 import type { AccountingPeriod, FiscalYear } from "../../../../generated/prisma/client.js";
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { conflict, notFound, unprocessable } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
 import { timezoneFromPolicy } from "./accountingDate.service.js";
 import { type BookSelector, listBooks, resolveBook, resolveLegalEntityId } from "./book.service.js";
+import { lockCompany } from "./companyLock.js";
 import { computeFiscalYearBounds, computeMonthBounds, periodNameForDate } from "./fiscalCalendar.js";
 import { evaluatePostingDate, postingInstant } from "./postingDateWindow.js";
 
@@ -60,7 +62,7 @@ export async function ensureFiscalYearForDate({ date, client, ...company }: Post
   const instant = postingInstant(date);
   return inTransaction(client ?? database, async (transaction) => {
     // The company's calendar may change until its first year exists, and does so under the same lock.
-    await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
+    await lockCompany(transaction, legalEntityId);
     return (
       (await lockFiscalYearOf(transaction, legalEntityId, instant)) ??
       (await createFiscalYear(transaction, legalEntityId, instant))
