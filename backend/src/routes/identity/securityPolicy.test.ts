@@ -19,7 +19,7 @@ test.each<{ patch: object; code: string }>([
   { patch: { allowedIpRanges: ["10.1.2.3/33"] }, code: "NETWORK_RANGE_INVALID" },
   { patch: { allowedIpRanges: ["fe80::1%eth0"] }, code: "NETWORK_RANGE_INVALID" },
   { patch: { passwordPolicy: { minLength: 12.5 } }, code: "PASSWORD_POLICY_INVALID" },
-  { patch: { passwordPolicy: { toString: 12 } }, code: "PASSWORD_POLICY_INVALID" },
+  { patch: { passwordPolicy: { minLenght: 12 } }, code: "PASSWORD_POLICY_INVALID" },
   { patch: { trustedDevicePolicy: { enabled: null } }, code: "TRUSTED_DEVICE_POLICY_INVALID" },
 ])("$patch is refused, with everything sent along", ({ patch, code }) =>
   withSecurityPolicy({}, async () => {

@@ -1,5 +1,7 @@
 // Where the links in letters lead: to the address that the operator has set, never to one that a request names.
+
 import { serviceUnavailable } from "../../errors.js";
+import { isProduction } from "../../runtimeKind.js";
 
 /** The token stands behind the "#", so that opening the link writes it into no server's log. */
 export function trustedAppLink(path: string, token: string, tenantSlug?: string | null): string {
@@ -27,7 +29,7 @@ function configuredBase(): URL {
   const setting = process.env.KELO_APP_BASE_URL?.trim() ?? "";
   const url = URL.canParse(setting) ? new URL(setting) : null;
   const isLocal = url?.protocol === "http:" && ["localhost", "127.0.0.1"].includes(url.hostname);
-  const isSecure = url?.protocol === "https:" || (isLocal && process.env.NODE_ENV !== "production");
+  const isSecure = url?.protocol === "https:" || (isLocal && !isProduction());
   if (!url?.host || !isSecure || url.username || url.password || url.search || url.hash) {
     throw missingOrigin("Email link origin is not configured securely.");
   }

@@ -1,9 +1,10 @@
 // The one form in which sign-in addresses are stored and compared, and the address of the account that developers start with.
+import { isProduction } from "../../runtimeKind.js";
 
 const defaultBootstrapAddress = "developer@local";
 const misspeltBootstrapAddress = "develope@local";
 
-type Environment = Record<string, string | undefined>;
+type Environment = NodeJS.ProcessEnv;
 
 export function normalizeLoginEmail(raw: unknown): string {
   const address = String(raw ?? "")
@@ -23,6 +24,6 @@ export function isDevelopmentBootstrapIdentity(
   environment: Environment = process.env,
 ): boolean {
   const isDevelopment = environment.NODE_ENV === "development" || environment.KELO_DESKTOP_DEV === "1";
-  if (environment.NODE_ENV === "production" || !isDevelopment) return false;
+  if (isProduction(environment) || !isDevelopment) return false;
   return normalizeLoginEmail(user.email) === getBootstrapDeveloperEmail(environment);
 }

@@ -3,6 +3,7 @@
 
 import type { Request, Response } from "express";
 import { internal } from "../../errors.js";
+import { isProduction } from "../../runtimeKind.js";
 import { longestToken, verifyTokenPayload } from "./authToken.service.js";
 
 export const COOKIE_SESSION_TRANSPORT = "cookie";
@@ -13,7 +14,7 @@ const safeMethods = ["GET", "HEAD", "OPTIONS"];
 const androidApplication = /(^|\s)KeloRoroviAndroid\/[A-Za-z0-9._-]+(\s|$)/;
 
 export function requestUsesSecureCookies(request: Request): boolean {
-  return process.env.NODE_ENV?.toLowerCase() === "production" || request.secure;
+  return isProduction() || request.secure;
 }
 
 export function sessionCookieName(request: Request): string {

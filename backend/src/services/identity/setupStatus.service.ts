@@ -1,7 +1,9 @@
 // Tells the client where a new workspace stands: whether it has an owner, and whether the owner has finished the first steps.
+
 import { readFile } from "node:fs/promises";
 import { database } from "../../database.js";
 import { errorMessage, notFound } from "../../errors.js";
+import { isProduction } from "../../runtimeKind.js";
 import { replaceFile } from "../../security/atomicJsonStore.js";
 import { ensureAccountSeeds, resolveNeedsCompanyOwner } from "./accountSeeds.service.js";
 
@@ -19,7 +21,7 @@ export async function getSetupStatus(): Promise<SetupStatus> {
     const company = needsOwner ? null : await findFirstCompany();
     return { databaseOk: true, needsOwner, needsFirstRunSetup: !needsOwner && !company?.onboardingCompletedAt };
   } catch (error) {
-    const text = process.env.NODE_ENV === "production" ? "database_unavailable" : errorMessage(error) || "unknown";
+    const text = isProduction() ? "database_unavailable" : errorMessage(error) || "unknown";
     return { databaseOk: false, needsOwner: false, needsFirstRunSetup: false, error: text };
   }
 }
