@@ -30,12 +30,14 @@ export async function installPackages() {
  * where no ready-made program can be fetched, compiling it takes two minutes and a compiler.
  */
 export async function buildSqlite() {
+  // Optimised to the full, its one huge file takes a compiler four times as long, for a gain that receipts do not need.
+  const quickly = { ...process.env, CFLAGS: "-O1" };
   const isBuilt = () =>
     existsSync(inCheckout("node_modules", "better-sqlite3", "build", "Release", "better_sqlite3.node"));
   if (isBuilt()) return;
   await withLock(inCheckout(".cache", "packages.lock"), async () => {
     if (isBuilt()) return;
-    const { ok, output } = await step("Building SQLite", () => npm("rebuild", "better-sqlite3"));
+    const { ok, output } = await step("Building SQLite", () => npm(["rebuild", "better-sqlite3"], quickly));
     if (!ok)
       throw new Problem(`SQLite could not be built. It needs a C++ compiler, make and Python.\n\n${lastLines(output)}`);
   });
@@ -64,7 +66,7 @@ async function install(/** @type {(howFar: string) => void} */ report) {
   // Development packages too, which a production environment would leave out: they build the program. No package runs
   // a script of its own: what ours would do, compile and fetch further programs, no start needs.
   const words = ["ci", "--include=dev", "--ignore-scripts", "--no-audit", "--no-fund"];
-  const { ok, output } = await npm(...words).finally(() => clearInterval(timer));
+  const { ok, output } = await npm(words).finally(() => clearInterval(timer));
   if (!ok) {
     throw new Problem(
       `The packages could not be installed. Check that this machine reaches the npm registry, and start again.\n\n${lastLines(output)}`,
@@ -73,7 +75,7 @@ async function install(/** @type {(howFar: string) => void} */ report) {
 }
 
 /** Started by npm, we use that very npm; otherwise the one on the PATH. */
-function npm(/** @type {string[]} */ ...words) {
+function npm(/** @type {string[]} */ words, env = process.env) {
   const { npm_execpath: path } = process.env;
-  return path?.endsWith(".js") ? run(process.execPath, [path, ...words]) : run("npm", words);
+  return path?.endsWith(".js") ? run(process.execPath, [path, ...words], { env }) : run("npm", words, { env });
 }

@@ -11,5 +11,7 @@ if (!process.env.KELO_TEST_WORKER) {
   process.env.KELO_AUDIT_DATA_DIR = join(server.folder, "audit");
   // All tests ask from one address, more often in a minute than any person.
   process.env.KELO_RATE_LIMIT_DISABLED = "1";
+  // Refusals that a test provokes are no news. LOG_LEVEL=warn shows them.
+  process.env.LOG_LEVEL ??= "silent";
   process.env.AUTH_SECRET = "only-for-tests-and-never-anywhere-else";
 }
