@@ -1,6 +1,5 @@
 // What the query of a report says: its days, the currency to show, and the segment it is about.
 import { badRequest } from "../errors.js";
-import { readText } from "../requestInput.js";
 import { accountingDateKey, isDateKey } from "../services/ledger/accountingDate.service.js";
 import type { ReportDimension } from "../services/ledger/journalCurrency.service.js";
 
@@ -21,11 +20,6 @@ export function reportRangeAndCurrency(query: Query) {
 
 export function dimensionFromQuery({ dimensionType, dimensionId }: Query): ReportDimension | null {
   return dimensionType && dimensionId ? { type: dimensionType, id: dimensionId } : null;
-}
-
-/** A field that names something; null where it is left out or empty. A parameter given twice is refused. */
-export function textOrNull(query: Query, name: string): string | null {
-  return readText(query[name], name) || null;
 }
 
 /** A day alone: a time would be cut at a midnight that the person did not mean. */

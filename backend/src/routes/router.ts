@@ -81,6 +81,7 @@ const routers: readonly Mounted[] = [
   // /dashboard
   // /android/widgets
   // /annotations
+  at("/", import("./ledger/annotations.routes.js")),
   // /inventory/valuation, /inventory/valuation-report, /inventory/products/:productId/costing-method
   // /entities, /intercompany/transactions, /reports/consolidated
   // /treasury

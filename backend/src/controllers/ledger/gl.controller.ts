@@ -1,7 +1,7 @@
 // The general ledger over HTTP: every handler reads the request, asks one service and answers.
 import { booleanOf } from "../../../../lib/booleanOf.js";
 import { recordOf } from "../../../../lib/isRecord.js";
-import { recordIdOrNull } from "../../requestInput.js";
+import { readText, recordIdOrNull } from "../../requestInput.js";
 import { getAccountRorovi } from "../../services/ledger/accountRorovi.service.js";
 import { getPendingAutoReversals, triggerAutoReversals } from "../../services/ledger/autoReversal.service.js";
 import * as accounts from "../../services/ledger/chartOfAccounts.service.js";
@@ -15,18 +15,18 @@ import * as recurring from "../../services/ledger/recurringTransaction.service.j
 import { getSubledgerReconciliation } from "../../services/ledger/subledgerReconciliation.service.js";
 import { getSuspenseBalances } from "../../services/ledger/suspenseBalances.service.js";
 import { getTrialBalance } from "../../services/ledger/trialBalance.service.js";
-import { answer, idParam } from "../_http.js";
+import { answer, idParam, queryText } from "../_http.js";
 import { audited } from "../audited.js";
-import { reportRangeAndCurrency, textOrNull } from "../reportQuery.js";
+import { reportRangeAndCurrency } from "../reportQuery.js";
 import { sendRows } from "../streamedRows.js";
 
 const area = "gl";
 
-export const trialBalance = answer("Load trial balance failed", ({ query }) =>
+export const trialBalance = answer("Load trial balance failed", (request) =>
   getTrialBalance({
-    ...reportRangeAndCurrency(query),
-    book: textOrNull(query, "book"),
-    basis: query.basis,
+    ...reportRangeAndCurrency(request.query),
+    book: queryText(request, "book"),
+    basis: request.query.basis,
     periodActivity: true,
   }),
 );
@@ -38,7 +38,7 @@ export const updatePeriodLock = answer("Update period lock failed", (request) =>
   const periodName = String(request.params.periodName);
   const body = recordOf(request.body);
   const isLocked = booleanOf(body.isLocked) === true;
-  const book = textOrNull(body, "book") ?? undefined;
+  const book = readText(body.book, "book") || undefined;
   return audited(
     request,
     {
@@ -78,7 +78,7 @@ export const updateAccount = answer("Update account failed", (request) => {
 
 export const accountRorovi = answer("Load account ledger failed", (request) => {
   const { fromDate, toDate, limit, pageSize, cursor } = request.query;
-  const book = textOrNull(request.query, "book");
+  const book = queryText(request, "book");
   return getAccountRorovi({ accountId: idParam(request), fromDate, toDate, limit, pageSize, cursor, book });
 });
 
@@ -200,10 +200,11 @@ function ownFields(body: unknown): Record<string, unknown> {
 }
 
 function journalFrom(body: unknown): JournalInput {
-  const { lines, postingDate, description, postNow, referenceType, referenceId, autoReverseDate } = recordOf(body);
+  const { lines, postingDate, description, postNow, referenceType, referenceId, autoReverseDate, book } =
+    recordOf(body);
   return {
     ...{ postingDate, description, postNow, referenceType, referenceId, autoReverseDate },
     lines: Array.isArray(lines) ? lines : [],
-    book: textOrNull(recordOf(body), "book"),
+    book: readText(book, "book"),
   };
 }

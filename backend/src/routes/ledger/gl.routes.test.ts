@@ -116,7 +116,7 @@ test("nonsense in a query is refused with a sentence", () =>
       "400 fromDate must be on or before toDate",
       "400 displayCurrencyId must be a positive integer",
       "400 displayCurrencyId must be a positive integer",
-      "400 book must be a text.",
+      "400 book can be given only once.",
       "200",
       "400 A valid id is required.",
       "400 Rorovi page size must be between 1 and 250.",

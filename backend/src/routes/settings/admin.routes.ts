@@ -3,6 +3,7 @@ import { checkSegregationOfDuties } from "../../controllers/controls/segregation
 import * as audit from "../../controllers/frame/audit.controller.js";
 import * as gdpr from "../../controllers/frame/gdpr.controller.js";
 import * as systemHealth from "../../controllers/frame/systemHealth.controller.js";
+import * as chartFile from "../../controllers/ledger/chartFile.controller.js";
 import { routeTable } from "../routeTable.js";
 
 export const adminRoutes = routeTable([
@@ -13,5 +14,17 @@ export const adminRoutes = routeTable([
   { method: "get", path: "/admin/system-health", privilege: "audit.read", handler: systemHealth.getSystemHealth },
   { method: "get", path: "/admin/gdpr/export", privilege: "system.configure", handler: gdpr.exportPerson },
   { method: "post", path: "/admin/gdpr/erase", privilege: "system.configure", handler: gdpr.erasePerson },
+  {
+    method: "get",
+    path: "/admin/export/chart-of-accounts",
+    privilege: "system.configure",
+    handler: chartFile.exportChart,
+  },
+  {
+    method: "post",
+    path: "/admin/import/chart-of-accounts",
+    privilege: "system.configure",
+    handler: chartFile.importChart,
+  },
   { method: "post", path: "/admin/sod-check", privilege: "users.manage", handler: checkSegregationOfDuties },
 ]);
