@@ -30,6 +30,7 @@ const routers: readonly Mounted[] = [
   // /auth, /setup, /settings, /tax/codes, /admin/security-dashboard
   at("/", import("./identity/security.routes.js")),
   at("/", import("./ledger/moneySettings.routes.js")),
+  at("/", import("./settings/company.routes.js")),
   // /auth/identity
   // /email, /admin/email, /settings/company-email, /settings/me/email-notifications
   // /gl, /reports, /sales/invoices/:id/ubl, /assets/:id/depreciation-schedule

@@ -37,6 +37,11 @@ export function timezoneFromPolicy(policySettings: unknown): string {
   return formatterFor(name) ? name : DEFAULT_TIMEZONE;
 }
 
+/** Whether it names a zone. A fixed distance from UTC is none: it knows no summer time. */
+export function isTimezone(name: string): boolean {
+  return formatterFor(name) !== null;
+}
+
 export function dateKeyInTimezone(instant: Date, timezone: string): string {
   const formatter = requireTimezone(timezone);
   const parts = Object.fromEntries(formatter.formatToParts(instant).map((part) => [part.type, part.value]));
@@ -217,7 +222,7 @@ function requireTimezone(timezone: string): Intl.DateTimeFormat {
 /** Making a formatter costs far more than using it. */
 function formatterFor(timezone: string): Intl.DateTimeFormat | null {
   const known = formatters.get(timezone);
-  if (known || !timezone) return known ?? null;
+  if (known || !/^[a-z]/i.test(timezone)) return known ?? null;
   try {
     const formatter = new Intl.DateTimeFormat("en-u-ca-gregory-nu-latn", {
       timeZone: timezone,
