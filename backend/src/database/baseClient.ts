@@ -3,6 +3,7 @@ import { PrismaMariaDb } from "@prisma/adapter-mariadb";
 import { PrismaClient } from "../../../generated/prisma/client.js";
 import { logger } from "../logging.js";
 import { mysqlConnectionOptions } from "../security/databaseTransport.js";
+import { withPhysicalDatabase } from "./physicalDatabase.js";
 
 export function createBaseClient(databaseUrl: string): PrismaClient {
   const connections = {
@@ -27,7 +28,7 @@ export function createBaseClient(databaseUrl: string): PrismaClient {
   });
   client.$on("warn", ({ message, target }) => logger.warn(withoutArguments(message), { target }));
   client.$on("error", ({ message, target }) => logger.error(withoutArguments(message), { target }));
-  return client;
+  return withPhysicalDatabase(client, databaseUrl);
 }
 
 /** Above its last line, a message shows the query with all its values: people's names and numbers among them. */

@@ -2,9 +2,10 @@
 // here, however often that takes.
 import { randomUUID } from "node:crypto";
 import type { BusinessEvent, Prisma } from "../../../../generated/prisma/client.js";
-import { database, getControlPlaneClient, runWithClient } from "../../database.js";
+import { database, getActiveClient, getControlPlaneClient, runWithClient } from "../../database.js";
 import { errorMessage, field } from "../../errors.js";
 import { logger } from "../../logging.js";
+import { withDeliveryLease } from "../backup/deliveryRestoreBarrier.service.js";
 import { dueEscalations } from "../controls/workflowReminder.service.js";
 import { logEvent } from "../frame/audit.service.js";
 import { periodicJob } from "../frame/periodicJob.js";
@@ -17,16 +18,24 @@ export const { start, stop, runOnce } = periodicJob(deliverInAllDatabases, {
   isEnabled: () => process.env.BUSINESS_EVENT_WORKER_DISABLED !== "1",
 });
 
+type Pass = { limit?: number; now?: Date; deliver?: (event: BusinessEvent) => Promise<void> };
+
 /** Delivers the events that are due, oldest first. Several processes may do so at once: each event goes to one of them. */
-export async function processActiveDatabase({
-  limit = 25,
-  now = new Date(),
-  deliver = deliverEvent,
-}: {
-  limit?: number;
-  now?: Date;
-  deliver?: (event: BusinessEvent) => Promise<void>;
-} = {}): Promise<{ id: number; delivered: boolean }[]> {
+export function processActiveDatabase(pass: Pass = {}): Promise<{ id: number; delivered: boolean }[]> {
+  return withDeliveryLease(getActiveClient(), () => deliverDue(pass));
+}
+
+/** Whatever fails is done again from the start, so every step must bear being repeated. */
+export async function deliverEvent(event: BusinessEvent): Promise<void> {
+  const { id, legalEntityId, commandId, action, actorUserId, sourceType, sourceId } = event;
+  const mirrored = await logEvent({
+    ...{ area: "businessWorkflow", action, actorId: actorUserId, entityType: sourceType, entityId: sourceId },
+    details: { businessEventId: id, legalEntityId, commandId },
+  });
+  if (!mirrored) throw new Error("Workflow audit mirror unavailable");
+}
+
+async function deliverDue({ limit = 25, now = new Date(), deliver = deliverEvent }: Pass) {
   const isDue: Prisma.BusinessEventWhereInput = {
     deliveredAt: null,
     nextAttemptAt: { lte: now },
@@ -45,16 +54,6 @@ export async function processActiveDatabase({
     if (count === 1) reports.push({ id: event.id, delivered: await deliverLeased(event, leaseToken, deliver) });
   }
   return reports;
-}
-
-/** Whatever fails is done again from the start, so every step must bear being repeated. */
-export async function deliverEvent(event: BusinessEvent): Promise<void> {
-  const { id, legalEntityId, commandId, action, actorUserId, sourceType, sourceId } = event;
-  const mirrored = await logEvent({
-    ...{ area: "businessWorkflow", action, actorId: actorUserId, entityType: sourceType, entityId: sourceId },
-    details: { businessEventId: id, legalEntityId, commandId },
-  });
-  if (!mirrored) throw new Error("Workflow audit mirror unavailable");
 }
 
 async function deliverLeased(
