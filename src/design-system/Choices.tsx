@@ -1,5 +1,7 @@
 // Yes or no, and one of a few: check box, radio buttons, switch, and a row of segments.
 import { type InputHTMLAttributes, type ReactNode, useEffect, useId, useRef } from "react";
+import { useUiLanguage } from "../i18n/uiLanguage.js";
+import { formatLocaleNumber } from "../lib/moneyFormat.js";
 import { classNames } from "./classNames.js";
 import { useFieldControlProps } from "./fieldContext.js";
 
@@ -158,11 +160,16 @@ export function Segments<Value extends string>({
             className="sr-only"
           />
           {option.label}
-          {option.count !== undefined && <span className="font-normal text-ink-3 tabular-nums">{option.count}</span>}
+          {option.count !== undefined && <Count value={option.count} />}
         </label>
       ))}
     </fieldset>
   );
+}
+
+function Count({ value }: { value: number }) {
+  const { locale } = useUiLanguage();
+  return <span className="font-normal text-ink-3 tabular-nums">{formatLocaleNumber(value, locale)}</span>;
 }
 
 function Labelled({ control, label, className }: { control: ReactNode; label: ReactNode; className?: string }) {

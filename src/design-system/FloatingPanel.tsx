@@ -92,10 +92,13 @@ type PlacementOptions = Pick<
   "open" | "anchor" | "align" | "preferredSide" | "matchAnchorWidth" | "maxHeight"
 >;
 
+/** Not hidden in any other way, so that what is in it can take the focus at once. */
+const unplaced: CSSProperties = { left: 0, top: 0, opacity: 0 };
+
 /** Keeps the panel beside its anchor while either of them moves or grows. */
 function usePlacement(panel: RefObject<HTMLDivElement | null>, options: PlacementOptions): CSSProperties {
   const { open, anchor, align = "start", preferredSide, matchAnchorWidth = false, maxHeight = 360 } = options;
-  const [style, setStyle] = useState<CSSProperties>({ left: 0, top: 0, visibility: "hidden" });
+  const [style, setStyle] = useState<CSSProperties>(unplaced);
   const anchorRef = "current" in anchor ? anchor : null;
   const [x, y] = "current" in anchor ? [0, 0] : [anchor.x, anchor.y];
 

@@ -1,7 +1,7 @@
 // What stands where the records would be: none yet, not reachable, or still on their way.
 import { type ReactNode, useEffect, useState } from "react";
 import { useTranslate } from "../i18n/useTranslate.js";
-import { messageOf } from "../lib/apiErrors.js";
+import { ApiError, messageOf } from "../lib/apiErrors.js";
 import { Button } from "./Button.js";
 import { classNames } from "./classNames.js";
 import { RefreshIcon } from "./icons.js";
@@ -28,16 +28,19 @@ export function EmptyState({ title, description, action, className }: EmptyState
 
 type FailedStateProps = { title?: string; error: unknown; onRetry?: () => unknown; className?: string };
 
+/** What went wrong, and the way to try again; what is refused stays refused, so there it only says so. */
 export function FailedState({ title, error, onRetry, className }: FailedStateProps) {
   const translate = useTranslate();
+  const isRefused = error instanceof ApiError && error.status === 403;
   return (
     <div role="alert">
       <EmptyState
-        title={title ?? translate("Could not load this")}
+        title={isRefused ? translate("You may not see this") : (title ?? translate("Could not load this"))}
         description={messageOf(error)}
         className={className}
         action={
-          onRetry && (
+          onRetry &&
+          !isRefused && (
             <Button icon={RefreshIcon} onClick={onRetry}>
               {translate("Try again")}
             </Button>

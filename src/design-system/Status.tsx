@@ -1,5 +1,6 @@
 // How far a document is, as a small ring that fills with what is paid, and a word.
-import { useTranslate } from "../i18n/useTranslate.js";
+import { translate, useTranslate } from "../i18n/useTranslate.js";
+import { isRecord } from "../lib/browserStorage.js";
 import { classNames } from "./classNames.js";
 
 export type DocumentStatus =
@@ -9,27 +10,39 @@ export type DocumentStatus =
 
 /** Only what is late gets a colour, and it says how late. */
 export function Status({ status, label }: { status: DocumentStatus; label?: string }) {
-  const translate = useTranslate();
-  const words: Record<DocumentStatus["kind"], () => string> = {
-    draft: () => translate("Draft"),
-    sent: () => translate("Sent"),
-    paid: () => translate("Paid"),
-    voided: () => translate("Voided"),
-    part: () => translate("{percent}% paid", { percent: Math.floor(paidPercentOf(status)) }),
-    late: () => translate("{count} days late", { count: status.kind === "late" ? status.days : 0 }),
-  };
+  useTranslate();
   const isDone = status.kind === "paid" || status.kind === "voided";
   return (
     <span
       className={classNames(
-        "inline-flex items-center gap-1.75 whitespace-nowrap",
+        "inline-flex items-center gap-1.75 align-top whitespace-nowrap",
         status.kind === "late" ? "font-medium text-negative" : isDone ? "text-ink-3" : "text-ink-2",
       )}
     >
       <StatusRing kind={status.kind} paidPercent={paidPercentOf(status)} />
-      {label ?? words[status.kind]()}
+      {label ?? statusText(status)}
     </span>
   );
+}
+
+export function statusText(status: DocumentStatus): string {
+  if (status.kind === "sent") return translate("Sent");
+  if (status.kind === "paid") return translate("Paid");
+  if (status.kind === "voided") return translate("Voided");
+  if (status.kind === "late") return translate("{count} days late", { count: status.days });
+  if (status.kind === "part") return translate("{percent}% paid", { percent: Math.floor(status.paidPercent) });
+  return translate("Draft");
+}
+
+/** Sorts what is settled first and what has been late the longest last. */
+export function urgencyOf(status: DocumentStatus): number {
+  const ranks = { voided: 0, paid: 1, draft: 2, sent: 3, part: 4, late: 5 };
+  return ranks[status.kind] + (status.kind === "late" ? status.days : 0);
+}
+
+/** What a record answers as its status, when it has the form that is shown. */
+export function readDocumentStatus(value: unknown): DocumentStatus | null {
+  return isRecord(value) && typeof value.kind === "string" ? (value as DocumentStatus) : null;
 }
 
 /** The ring alone, 12 px: dashed, empty, part-filled, full with a tick, or struck through. */

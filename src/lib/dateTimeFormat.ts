@@ -65,6 +65,16 @@ export function formatRelativeTime(
 export function formatDay(day: string | null | undefined, options: { year?: "always" | "auto" } = {}): string {
   const time = Date.parse(`${day?.slice(0, 10)}T00:00:00Z`);
   if (Number.isNaN(time)) return "";
+  const key = `${time}${currentUiLocale()}${options.year}`;
+  const text = dayTexts.get(key) ?? writeDay(time, options);
+  dayTexts.set(key, text);
+  return text;
+}
+
+/** A list of ten thousand records has each day many times over. */
+const dayTexts = new Map<string, string>();
+
+function writeDay(time: number, options: { year?: "always" | "auto" }): string {
   // English days are written as in most of the world, day first.
   const locale = currentUiLocale() === "en-US" ? "en-GB" : currentUiLocale();
   const needsYear = options.year === "always" || new Date(time).getUTCFullYear() !== new Date().getFullYear();

@@ -1,7 +1,15 @@
 // Makes typed text and labels comparable in every script: without case, accents, digit forms and punctuation.
 
 export function foldSearchText(value: unknown): string {
-  const text = String(value ?? "")
+  const given = String(value ?? "");
+  // Most of a long list is plain text, for which the steps below would change nothing.
+  if (/^[\x20-\x7e]*$/.test(given)) {
+    return given
+      .toLowerCase()
+      .replace(/[^a-z0-9]+/g, " ")
+      .trim();
+  }
+  const text = given
     .normalize("NFKC")
     .toLowerCase()
     .replace(/\p{Script=Latin}\p{M}*/gu, (letter) => letter.normalize("NFD").replace(/\p{M}/gu, ""))

@@ -4,15 +4,16 @@ import { expectAccessible } from "./accessibility.js";
 import { asOwner } from "./signedIn.js";
 
 test.each([
-  ["light", "en"],
-  ["dark", "fa-AF"],
-] as const)("every control has its name and enough contrast, %s in %s", (mode, language) =>
+  ["light", "en", "/gallery"],
+  ["dark", "fa-AF", "/gallery"],
+  ["light", "ar", "/gallery/list"],
+] as const)("every control has its name and enough contrast, %s in %s at %s", (mode, language, path) =>
   asOwner(
     async (page) => {
       await page.route("**/settings/workspace-ui", (route) =>
         route.fulfill({ json: { uiTemplate: { language, theme: { mode } } } }),
       );
-      await page.goto("/gallery");
+      await page.goto(path);
       await page.locator(`html[lang="${language}"][data-theme="${mode}"] h1`).waitFor();
       await expectAccessible(page);
     },

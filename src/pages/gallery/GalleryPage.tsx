@@ -5,6 +5,7 @@ import { useTranslate } from "../../i18n/useTranslate.js";
 import { ButtonSpecimens } from "./ButtonSpecimens.js";
 import { DisplaySpecimens } from "./DisplaySpecimens.js";
 import { FieldSpecimens } from "./FieldSpecimens.js";
+import { TableSpecimens } from "./TableSpecimens.js";
 import { WindowSpecimens } from "./WindowSpecimens.js";
 import { WorkSpecimens } from "./WorkSpecimens.js";
 
@@ -16,6 +17,7 @@ export function GalleryPage() {
       <ButtonSpecimens />
       <FieldSpecimens />
       <DisplaySpecimens />
+      <TableSpecimens />
       <WorkSpecimens />
       <WindowSpecimens />
     </div>

@@ -1,11 +1,11 @@
 // Shows the audit trail to those who may read it, and anchors it for them.
 import type { Request } from "express";
 import { recordOf } from "../../../../lib/isRecord.js";
+import { quoteCell } from "../../../../lib/spreadsheetText.js";
 import { getActiveClient } from "../../database.js";
 import { badRequest } from "../../errors.js";
 import { type EventFilters, getEvents, logEvent } from "../../services/frame/audit.service.js";
 import { anchorAuditHead } from "../../services/frame/auditAnchor.service.js";
-import { quoteCell } from "../../services/frame/csvIo.service.js";
 import { enrichActors } from "../../services/identity/accountProfile.service.js";
 import { instantOrNull } from "../../services/ledger/accountingDate.service.js";
 import { actorMeta, answer, queryText } from "../_http.js";

@@ -1,6 +1,7 @@
 // CSV as spreadsheets, banks and other programs write it, and as they read what we write.
 import { expect, test } from "vitest";
-import { type CsvLimits, parseCsv, parseRows, quoteCell, toCsv } from "./csvIo.service.js";
+import { quoteCell } from "../../../../lib/spreadsheetText.js";
+import { type CsvLimits, parseCsv, parseRows, toCsv } from "./csvIo.service.js";
 
 test.each<{ text: string; rows: string[][]; strict?: string }>([
   {

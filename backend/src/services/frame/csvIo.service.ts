@@ -1,4 +1,5 @@
 // Reads and writes CSV. What is written opens as data in a spreadsheet: text that it would run as a formula is marked as text.
+import { quoteCell } from "../../../../lib/spreadsheetText.js";
 import { csvRecords } from "../../kelo/import-mappings.js";
 
 export type CsvLimits = {
@@ -84,17 +85,6 @@ export function parseRows(
 /** One record for each row below the first, which names the columns. */
 export function parseCsv(text: string | null | undefined, { trim = true } = {}): Record<string, string>[] {
   return csvRecords(parseRows(text), trim);
-}
-
-/** Numbers keep their sign; whatever else begins like a formula, also behind invisible characters, gets an apostrophe. */
-export function quoteCell(value: unknown): string {
-  if (value === null || value === undefined) return "";
-  let text = String(value);
-  if (typeof value !== "number") {
-    if (/^[\s\p{Cf}\p{Cc}]*[=+\-@\uFF1D\uFF0B\uFF0D\uFF20]/u.test(text)) text = `'${text}`;
-    if (/^\p{Cc}/u.test(text)) text = `'${text}`;
-  }
-  return /[",\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 
 /** Rows of cells as they are, or records below the names of their fields. */

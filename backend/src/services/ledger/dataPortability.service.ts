@@ -1,10 +1,11 @@
 // The chart of accounts as a file: written out for another program, and taken in again, by the code of each account.
 import { isRecord } from "../../../../lib/isRecord.js";
+import { quoteCell } from "../../../../lib/spreadsheetText.js";
 import { type AccountType, accountTypes } from "../../constants/accountTypes.js";
 import { database, type TransactionClient } from "../../database.js";
 import { badRequest, errorMessage } from "../../errors.js";
 import { parseImportContent, stageRows } from "../backup/importSafety.service.js";
-import { parseCsv, quoteCell, toCsv } from "../frame/csvIo.service.js";
+import { parseCsv, toCsv } from "../frame/csvIo.service.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { getChartOfAccounts } from "./chartOfAccounts.service.js";
 import {

@@ -1,0 +1,103 @@
+// What stands above the rows: the search, ready-made filters, and the view. Printing and download go into the page's head.
+import { useContext, useState } from "react";
+import { createPortal } from "react-dom";
+import { useTranslate } from "../../i18n/useTranslate.js";
+import { IconButton } from "../Button.js";
+import { Segments } from "../Choices.js";
+import { DownloadIcon, SearchIcon } from "../icons.js";
+import { PageToolbar } from "../PageToolbar.js";
+import { PagePartsContext } from "../pageLayout.js";
+import { ShellDropdownMenu } from "../ShellDropdownMenu.js";
+import { TableViewMenu } from "./TableViewMenu.js";
+import type { DataTableProps } from "./tableProps.js";
+import { quickFilterKey, type useDataTable } from "./useDataTable.js";
+import type { TableOutput } from "./useTableOutput.js";
+
+type TableToolbarProps<Row> = {
+  given: DataTableProps<Row>;
+  table: ReturnType<typeof useDataTable<Row>>;
+  output: TableOutput;
+};
+
+export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Row>) {
+  const translate = useTranslate();
+  const parts = useContext(PagePartsContext);
+  const [isSearching, setIsSearching] = useState(false);
+  const { state, room, isListPage, all } = table;
+  const isNarrow = room.compact;
+  const { quickFilters = [], searchPlaceholder, filters, toolbarEnd } = given;
+  const hasSearch = searchPlaceholder !== false && (searchPlaceholder !== undefined || isListPage);
+  const showsSearch = hasSearch && (!isNarrow || isSearching || state.search !== "");
+  const otherFilters = state.filters.filter(({ key }) => key !== quickFilterKey);
+  const hasExport = (given.showExport ?? isListPage) && !isNarrow;
+  const hasView = given.showColumnVisibility ?? isListPage;
+  const hasSearchButton = hasSearch && isNarrow;
+  const tools = (hasExport || hasSearchButton) && (
+    <>
+      {hasSearchButton && (
+        <IconButton
+          icon={SearchIcon}
+          label={translate("Search")}
+          aria-expanded={showsSearch}
+          onClick={() => setIsSearching(!isSearching)}
+        />
+      )}
+      {hasExport && (
+        <ShellDropdownMenu
+          label={translate("Download")}
+          align="end"
+          disabled={output.exporting !== null}
+          triggerClassName="inline-flex size-7.5 items-center justify-center rounded-control text-ink-2 hover:bg-hover hover:text-ink aria-expanded:bg-press disabled:opacity-50"
+          items={[
+            { key: "xlsx", label: translate("Excel"), onClick: () => output.exportAs("xlsx") },
+            { key: "csv", label: translate("CSV"), onClick: () => output.exportAs("csv") },
+          ]}
+        >
+          <DownloadIcon />
+        </ShellDropdownMenu>
+      )}
+    </>
+  );
+  const setQuickFilter = (value: string) =>
+    state.setFilters(value ? [...otherFilters, { key: quickFilterKey, operator: "is", value }] : otherFilters);
+  const slot = parts?.toolsSlot;
+  return (
+    <>
+      {slot && createPortal(tools, slot)}
+      <PageToolbar
+        label={translate("Filters and view")}
+        search={
+          showsSearch
+            ? { value: state.search, onChange: state.setSearch, placeholder: searchPlaceholder || undefined }
+            : undefined
+        }
+        filters={filters}
+        trailing={
+          hasView || toolbarEnd || (tools && !slot) ? (
+            <>
+              {toolbarEnd}
+              {!slot && tools}
+              {hasView && <TableViewMenu given={given} table={table} />}
+            </>
+          ) : undefined
+        }
+      >
+        {quickFilters.length > 0 && (
+          <Segments
+            legend={translate("Filters")}
+            value={table.quickFilter}
+            onChange={setQuickFilter}
+            options={[
+              { value: "", label: translate("All"), count: all.length },
+              ...quickFilters.map(({ key, label, matches, counted }) => ({
+                value: key,
+                label,
+                count: counted ? all.filter(matches).length : undefined,
+              })),
+            ]}
+          />
+        )}
+      </PageToolbar>
+    </>
+  );
+}
