@@ -167,7 +167,11 @@ function delegateOf(client: object, model: string): object {
 function offer(client: object, own: Record<string, unknown>) {
   const properties: Record<PropertyKey, unknown> = { $parent: undefined, $extends: undefined, $on: undefined, ...own };
   return new Proxy(Object.create(null), {
-    get: (_target, name) => (Object.hasOwn(properties, name) ? properties[name] : Reflect.get(client, name)),
-    has: (_target, name) => (Object.hasOwn(properties, name) ? properties[name] !== undefined : name in client),
+    get(_target, name) {
+      // Kept, since every query asks for its model, and Prisma looks it up through several layers.
+      if (!Object.hasOwn(properties, name)) properties[name] = Reflect.get(client, name);
+      return properties[name];
+    },
+    has: (_target, name) => (name in properties ? properties[name] !== undefined : name in client),
   });
 }

@@ -1,7 +1,7 @@
 // Ways to get a journal past double entry or to change a posted one, tried through the database client.
 import { AsyncResource } from "node:async_hooks";
 import { expect, test } from "vitest";
-import type { Prisma } from "../../../generated/prisma/client.js";
+import { Prisma } from "../../../generated/prisma/client.js";
 import { database, type TransactionClient } from "../database.js";
 import { toPublicError } from "../middleware/error.middleware.js";
 import { assertStoredJournalBalanced } from "../services/ledger/storedJournals.js";
@@ -104,6 +104,30 @@ test("a new entry", () =>
     ];
     const outcomes = await Promise.all(cases.map(async ([name, query]) => [name, await refusal(query)]));
     expect(outcomes).toEqual(cases.map(([name, , expected]) => [name, expected]));
+  }));
+
+test("a journal of many lines is stored as one of few, to the last decimal", () =>
+  withBooks(async ({ cash, sales, legalEntityId, currencyIds: { USD, AFN } }) => {
+    const some: Prisma.JournalLineUncheckedCreateWithoutEntryInput[] = [
+      { accountId: cash, debit: 0.1 + 0.2, currencyId: USD, memo: 'قهوه "؟" \\ \u0000 😀' },
+      { accountId: sales, credit: "0.30", memo: null },
+      { accountId: cash, debit: new Prisma.Decimal("9999999999999999.99"), currencyId: AFN, fxRate: "0.000000000001" },
+      { accountId: sales, credit: "9999999999999999.99", currencyId: AFN, fxRate: 1e-12 },
+    ];
+    const write = async (copies: number, status = "posted") => {
+      const create = Array.from({ length: copies }, () => some).flat();
+      const data = { legalEntityId, entryNumber: `L-${copies}-${status}`, status, postingDate, lines: { create } };
+      return database.journalEntry.create({ data, include: { lines: { orderBy: { id: "asc" } } } });
+    };
+    const [few, large, draft] = [await write(1), await write(30), await write(30, "draft")];
+    const valuesOf = ({ lines }: typeof few) => lines.map(({ id, entryId, createdAt, ...values }) => values);
+    expect(valuesOf(large)).toEqual(Array.from({ length: 30 }, () => valuesOf(few)).flat());
+    expect([few.status, large.status, draft.status]).toEqual(["posted", "posted", "draft"]);
+
+    some[0] = { accountId: -1, debit: "0.30" };
+    const refusals = [1, 40].map((copies) => write(copies, "draft").catch((error) => toPublicError(error).status));
+    expect(await Promise.all(refusals)).toEqual([409, 409]);
+    expect(await database.journalEntry.count()).toBe(3);
   }));
 
 test("a posted entry stays as it is, whichever way the change takes", () =>

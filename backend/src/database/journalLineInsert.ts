@@ -1,7 +1,8 @@
 // Writes a new journal's lines by one statement. Prisma writes each nested record by itself: 10,000 lines take it many seconds,
 // for which everyone else who posts in the company waits.
 import { Prisma } from "../../../generated/prisma/client.js";
-import { isPlainRecord, recordOf } from "../../../lib/isRecord.js";
+import { decimalOrNull } from "../../../lib/decimalArithmetic.js";
+import { recordOf } from "../../../lib/isRecord.js";
 import type { TransactionClient } from "../database.js";
 import { extractCreateLines } from "../services/ledger/journalBalance.js";
 import type { QueryArguments } from "./queryArguments.js";
@@ -27,6 +28,9 @@ const jsonColumns = Prisma.raw(
     .join(", "),
 );
 
+/** From so many on, a posted entry is posted when its lines are there: the totals of their accounts then take them in one go. */
+const many = 100;
+
 /** Takes arguments that the guards have passed. Lines that connect their records by relations stay with Prisma. */
 export async function createJournalEntry(
   transaction: TransactionClient,
@@ -37,28 +41,41 @@ export async function createJournalEntry(
   if (!lines?.length || !lines.every(isPlain)) return run(args);
   const { data, ...answer } = args;
   const { lines: _lines, ...header } = recordOf(data);
+  const isPostedLater = lines.length >= many && header.status === "posted";
   const asked = recordOf(answer.select ?? answer.include);
-  const asksForLines = Boolean(asked.lines ?? asked._count);
-  const select = { ...(asksForLines ? {} : recordOf(answer.select)), id: true };
-  const isWhole = !asksForLines && !answer.select;
-  const entry = recordOf(await run({ ...(isWhole ? answer : { select }), data: header }));
+  const isReadAgain = isPostedLater || Boolean(asked.lines ?? asked._count);
+  const select = { ...(isReadAgain ? {} : recordOf(answer.select)), id: true };
+  const isWhole = !isReadAgain && !answer.select;
+  const status = isPostedLater ? "draft" : header.status;
+  const entry = recordOf(await run({ ...(isWhole ? answer : { select }), data: { ...header, status } }));
   const id = Number(entry.id);
   await transaction.$executeRaw`
     INSERT INTO JournalLine (entryId, ${columnNames})
     SELECT ${id}, line.* FROM JSON_TABLE(
-      ${JSON.stringify(lines.map(withAmountsAsText))}, '$[*]' COLUMNS (${jsonColumns})
+      ${JSON.stringify(lines.map(asStored))}, '$[*]' COLUMNS (${jsonColumns})
     ) AS line`;
-  if (!asksForLines) return entry;
+  if (isPostedLater) await transaction.$executeRaw`UPDATE JournalEntry SET status = 'posted' WHERE id = ${id}`;
+  if (!isReadAgain) return entry;
   // As the caller asked for it, which the caller's own types know and these cannot.
   return Reflect.get(transaction.journalEntry, "findUniqueOrThrow")({ where: { id }, ...answer });
 }
 
+/** Anything else is for Prisma to refuse, which says what is wrong with it. */
 function isPlain(line: QueryArguments): boolean {
-  return Object.entries(line).every(([name, value]) => Object.hasOwn(columns, name) && !isPlainRecord(value));
+  return Object.entries(line).every(([name, value]) => {
+    if (value === null || value === undefined) return Object.hasOwn(columns, name);
+    if (columns[name] === "INT") return Number.isSafeInteger(value);
+    return Object.hasOwn(columns, name) && (name !== "memo" || typeof value === "string");
+  });
 }
 
-/** A number of JSON could lose the last digit of a large amount. */
-function withAmountsAsText({ fxRate, debit, credit, ...line }: QueryArguments) {
-  const rate = fxRate === undefined || fxRate === null ? null : String(fxRate);
-  return { ...line, fxRate: rate, debit: String(debit ?? 0), credit: String(credit ?? 0) };
+/** As text in the decimals of the columns: a number of JSON could lose the last digit of a large amount. */
+function asStored({ fxRate, debit, credit, ...line }: QueryArguments) {
+  const text = (value: unknown, decimals: number) => decimalOrNull(value)?.toFixed(decimals);
+  return {
+    ...line,
+    fxRate: fxRate === undefined || fxRate === null ? null : text(fxRate, 12),
+    debit: text(debit ?? null, 2),
+    credit: text(credit ?? null, 2),
+  };
 }

@@ -215,21 +215,33 @@ function databaseFailure(error: unknown): KnownFailure | null {
         "The database connector is misconfigured for this runtime. Verify the direct `DATABASE_URL` and the data-access engine settings.",
     };
   }
-  return (
-    driverFailure(errorMessage(error)) ??
-    (Object.hasOwn(databaseFailures, code) ? databaseFailures[code] : null) ??
-    null
-  );
+  return driverFailure(errorMessage(error)) ?? layerFailure(code);
 }
+
+function layerFailure(code: string): KnownFailure | null {
+  return Object.hasOwn(databaseFailures, code) ? (databaseFailures[code] ?? null) : null;
+}
+
+/** The database server's own numbers, which come through where a service speaks SQL, and the layer's codes for the same. */
+const driverCodes: Record<string, string> = {
+  ...{
+    "1062": "P2002",
+    "1213": "P2034",
+    "1264": "P2020",
+    "1292": "P2020",
+    "1406": "P2000",
+    "1451": "P2003",
+    "1452": "P2003",
+  },
+  ...{ "45001": "P1017", "45004": "P1017", "45009": "P1017", "45013": "P1017", "45019": "P1017" },
+};
 
 /** What the layer has no code for, it passes on with the driver's own number. */
 function driverFailure(message: string): KnownFailure | null {
   const [, number = "", text = ""] = /Code: `(\d+)`\. Message: `([^`]+)`/.exec(message) ?? [];
   // A trigger's refusal, in its own words.
   if (number === "1644") return { status: 409, code: "DB_CONSTRAINT_VIOLATION", message: `${text}.` };
-  if (["45001", "45004", "45009", "45013", "45019"].includes(number)) return databaseFailures.P1017 ?? null;
-  const isPoolBusy = /pool connections: active=[1-9]/.test(text);
-  return isPoolBusy ? (databaseFailures.P2024 ?? null) : null;
+  return layerFailure(/pool connections: active=[1-9]/.test(text) ? "P2024" : (driverCodes[number] ?? ""));
 }
 
 /** Failures below the database layer, which bring no code of its own. */
