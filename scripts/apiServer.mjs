@@ -31,6 +31,7 @@ export async function startApi(given) {
       // Browsers keep passkeys for names, never for bare numbers.
       WEBAUTHN_ORIGINS: `http://localhost:${port}`,
       ...environment,
+      KELO_SETTINGS_GIVEN: "1",
       DATABASE_URL: databaseUrl,
       HOST: host,
       PORT: String(port),

@@ -10,6 +10,8 @@ import { privateFile } from "./security/privateFiles.js";
 /** What stands in the file holds, whatever the process inherited. */
 export async function loadSettingsFile(): Promise<void> {
   const desktopPath = process.env.DESKTOP_ENV_PATH?.trim();
+  // The start script has read the file. What it gives goes before it: a test's server must not find the company's database.
+  if (!desktopPath && process.env.KELO_SETTINGS_GIVEN === "1") return;
   const path = desktopPath || join(installationRoot, ".env");
   if (!existsSync(path)) {
     logger.warn(

@@ -7,6 +7,7 @@ import { startTestDatabase } from "../../../scripts/testDatabase.mjs";
 if (!process.env.KELO_TEST_WORKER) {
   const server = await startTestDatabase(inject("preparedDatabase"));
   process.env.KELO_TEST_WORKER = "1";
+  process.env.KELO_SETTINGS_GIVEN = "1";
   process.env.DATABASE_URL = server.url;
   process.env.KELO_AUDIT_DATA_DIR = join(server.folder, "audit");
   // All tests ask from one address, more often in a minute than any person.
