@@ -60,3 +60,13 @@ test("two devices that save at once both keep their change", async () => {
   });
   expect((await client.patch("/settings/me/preferences", [])).body).toEqual({ error: "JSON object body required" });
 });
+
+test("views cannot pile up until every request has to carry them", async () => {
+  const { id } = await newPerson();
+  const addView = (number: number) =>
+    patchUserPreferencesForUser(id, {
+      workspaceViews: { "1": { [`accounting.table.view.${number}`]: { updatedAt: 1, columns: "x".repeat(590_000) } } },
+    });
+  for (const number of [1, 2, 3]) await addView(number);
+  await expect(addView(4)).rejects.toThrow("preferences payload too large");
+});

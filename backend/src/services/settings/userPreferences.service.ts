@@ -9,6 +9,8 @@ import {
 } from "./userPreferencesDocument.js";
 
 const longestPatch = 600_000;
+/** Every request of the person reads the document: grown patch by patch, it would hold up everyone. */
+const longestDocument = 2_000_000;
 
 export async function getUserPreferencesForUser(userId: unknown): Promise<UserPreferences> {
   const id = Number(userId);
@@ -24,7 +26,9 @@ export async function patchUserPreferencesForUser(userId: unknown, patch: unknow
     await transaction.$queryRaw`SELECT id FROM User WHERE id = ${id} FOR UPDATE`;
     const user = await transaction.user.findUniqueOrThrow({ where: { id }, select: { preferences: true } });
     const merged = mergeUserPreferencesPatch(user.preferences, patch);
-    await transaction.user.update({ where: { id }, data: { preferences: JSON.parse(JSON.stringify(merged)) } });
+    const json = JSON.stringify(merged);
+    if (json.length > longestDocument) throw badRequest("preferences payload too large");
+    await transaction.user.update({ where: { id }, data: { preferences: JSON.parse(json) } });
     return merged;
   });
 }
