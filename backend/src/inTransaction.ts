@@ -1,6 +1,13 @@
 // For services that take part in a caller's transaction where there is one, and need one of their own where there is none.
 import type { TransactionOptions } from "./database/clientTypes.js";
-import { type AnyClient, database, getActiveClient, type TransactionClient } from "./database.js";
+import {
+  type AnyClient,
+  database,
+  getActiveClient,
+  getActiveTenantSlug,
+  runWithClient,
+  type TransactionClient,
+} from "./database.js";
 
 export function inTransaction<Result>(
   client: AnyClient,
@@ -10,4 +17,12 @@ export function inTransaction<Result>(
 ): Promise<Result> {
   const active = client === database ? getActiveClient() : client;
   return "$connect" in active ? active.$transaction(work, options) : work(active);
+}
+
+/** The transaction of the present request or job: every service that the work calls writes through it, unasked. */
+export function inActiveTransaction<Result>(
+  work: (transaction: TransactionClient) => Promise<Result>,
+): Promise<Result> {
+  const tenantSlug = getActiveTenantSlug();
+  return inTransaction(database, (transaction) => runWithClient(transaction, () => work(transaction), { tenantSlug }));
 }

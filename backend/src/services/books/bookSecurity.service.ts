@@ -50,7 +50,7 @@ export async function assertRequestUnlocked(
 
 /** The same question without extending the unlock, for services that ask within their own transaction. */
 export async function isUnlocked(
-  book: SecuredBook,
+  book: Pick<SecuredBook, "id" | "passwordHash">,
   identity: BookIdentity,
   client: AnyClient = database,
 ): Promise<boolean> {
@@ -59,7 +59,7 @@ export async function isUnlocked(
   return unlock !== null && unlock.expiresAt > new Date();
 }
 
-function findUnlock(book: SecuredBook, identity: BookIdentity, client: AnyClient) {
+function findUnlock(book: Pick<SecuredBook, "id">, identity: BookIdentity, client: AnyClient) {
   const { userId, sessionId } = requireIdentity(identity);
   return client.bookUnlockSession.findUnique({
     where: { bookId_userId_sessionId: { bookId: book.id, userId, sessionId } },
