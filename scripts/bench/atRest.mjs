@@ -1,5 +1,5 @@
 // @ts-check
-// The API server as such: the memory it holds at rest, and how many requests it answers.
+// The API server as such: the memory it holds at rest, and how many requests it answers. Its name puts it first, before work.
 import { execFileSync } from "node:child_process";
 import { requestsPerSecond } from "../load.mjs";
 
