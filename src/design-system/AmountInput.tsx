@@ -1,5 +1,5 @@
 // An amount of money or a quantity: grouped while it rests, plain while it is typed, at the right edge in every language.
-import { useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { currentUiLocale } from "../i18n/uiLanguage.js";
 import { currencyDecimals, decimalSeparator, formatMoney } from "../lib/moneyFormat.js";
 import { readTypedAmount } from "../lib/typedAmount.js";
@@ -28,11 +28,17 @@ export function AmountInput({
   inputClassName,
   ...control
 }: AmountInputProps) {
+  const frame = useRef<HTMLSpanElement>(null);
   const [typed, setTyped] = useState<string | null>(null);
+  const isTyping = typed !== null;
+  // Only now does the field hold the plain digits, and what is typed next is to replace them.
+  useLayoutEffect(() => {
+    if (isTyping) frame.current?.querySelector("input")?.select();
+  }, [isTyping]);
   const amount = value === null || value === undefined ? "" : String(value);
   const resting = amount === "" ? "" : formatMoney(amount, { decimals, placeholder: amount });
   return (
-    <span dir="ltr" className={classNames("relative flex min-w-0", className)}>
+    <span ref={frame} dir="ltr" className={classNames("relative flex min-w-0", className)}>
       {currency && (
         <span className="pointer-events-none absolute start-2 top-1/2 -translate-y-1/2 text-code text-ink-3">
           {currency}

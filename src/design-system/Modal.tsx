@@ -18,6 +18,7 @@ import { useFormChanges } from "./formChanges.js";
 import { CloseIcon, MaximiseIcon, RestoreIcon } from "./icons.js";
 import { noteOpenDialog } from "./modalStack.js";
 import { usePresence } from "./motion/usePresence.js";
+import { PageLayoutContext, PagePartsContext } from "./pageLayout.js";
 import { useWindowDrag } from "./useWindowDrag.js";
 
 export type ModalProps = {
@@ -92,7 +93,8 @@ function ModalWindow({ state, ...props }: ModalProps & { state: "open" | "closed
 
   const requestClose = () => {
     if (isCloseDisabled) return;
-    if (props.confirmOnClose === "auto" && changes.hasChanges()) setIsAsking(true);
+    const hasChanges = changes.hasChanges() || dialog.current?.querySelector('[data-modal-changed="true"]');
+    if (props.confirmOnClose === "auto" && hasChanges) setIsAsking(true);
     else props.onClose();
   };
   const pressSubmit = (event: KeyboardEvent) => {
@@ -207,7 +209,10 @@ function ModalWindow({ state, ...props }: ModalProps & { state: "open" | "closed
               {props.description}
             </p>
           )}
-          {props.children}
+          {/* A table in a window is no list page, though the page behind it may be one. */}
+          <PageLayoutContext value={null}>
+            <PagePartsContext value={null}>{props.children}</PagePartsContext>
+          </PageLayoutContext>
         </div>
         {props.footer && (
           <footer

@@ -21,6 +21,7 @@ export {
   ExternalLink as OpenElsewhereIcon,
   Eye as ShowIcon,
   EyeOff as HideIcon,
+  FileText as DocumentIcon,
   Fingerprint as PasskeyIcon,
   Funnel as FilterIcon,
   House as HomeIcon,

@@ -4,6 +4,7 @@ import { Segments } from "../../design-system/Choices.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { ButtonSpecimens } from "./ButtonSpecimens.js";
 import { DisplaySpecimens } from "./DisplaySpecimens.js";
+import { DocumentSpecimens } from "./DocumentSpecimens.js";
 import { FieldSpecimens } from "./FieldSpecimens.js";
 import { TableSpecimens } from "./TableSpecimens.js";
 import { WindowSpecimens } from "./WindowSpecimens.js";
@@ -18,6 +19,7 @@ export function GalleryPage() {
       <FieldSpecimens />
       <DisplaySpecimens />
       <TableSpecimens />
+      <DocumentSpecimens />
       <WorkSpecimens />
       <WindowSpecimens />
     </div>

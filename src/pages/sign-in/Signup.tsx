@@ -73,7 +73,7 @@ export function Signup() {
   const steps = [
     {
       key: "account",
-      label: translate("Account"),
+      label: translate("Your account"),
       title: translate("Create your owner account"),
       description: translate("Use the name and work email you will sign in with."),
       content: (
