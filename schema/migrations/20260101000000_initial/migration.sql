@@ -359,7 +359,7 @@ CREATE TABLE `ContactClassification` (
     `id` INTEGER NOT NULL AUTO_INCREMENT,
     `legalEntityId` INTEGER NOT NULL,
     `originKey` VARCHAR(36) CHARACTER SET utf8mb4 COLLATE utf8mb4_bin NOT NULL,
-    `name` VARCHAR(100) NOT NULL,
+    `name` VARCHAR(100) CHARACTER SET utf8mb4 COLLATE utf8mb4_0900_as_ci NOT NULL,
     `isActive` BOOLEAN NOT NULL DEFAULT true,
     `createdAt` DATETIME(3) NOT NULL DEFAULT CURRENT_TIMESTAMP(3),
     `updatedAt` DATETIME(3) NOT NULL,
@@ -409,6 +409,7 @@ CREATE TABLE `Party` (
     `updatedAt` DATETIME(3) NOT NULL,
 
     INDEX `Party_legalEntityId_displayName_idx`(`legalEntityId`, `displayName`),
+    INDEX `Party_legalEntityId_mergedIntoId_displayName_idx`(`legalEntityId`, `mergedIntoId`, `displayName`),
     INDEX `Party_contactId_idx`(`contactId`),
     INDEX `Party_mergedIntoId_idx`(`mergedIntoId`),
     INDEX `Party_ownerUserId_idx`(`ownerUserId`),
@@ -2839,6 +2840,8 @@ CREATE TABLE `Vendor` (
     `updatedAt` DATETIME(3) NOT NULL,
 
     INDEX `Vendor_legalEntityId_name_idx`(`legalEntityId`, `name`),
+    INDEX `Vendor_legalEntityId_createdAt_idx`(`legalEntityId`, `createdAt`),
+    INDEX `Vendor_legalEntityId_createdByUserId_createdAt_idx`(`legalEntityId`, `createdByUserId`, `createdAt`),
     INDEX `Vendor_contactId_idx`(`contactId`),
     INDEX `Vendor_partyId_idx`(`partyId`),
     PRIMARY KEY (`id`)
@@ -3359,6 +3362,7 @@ CREATE TABLE `Customer` (
     INDEX `Customer_legalEntityId_id_idx`(`legalEntityId`, `id`),
     INDEX `Customer_legalEntityId_name_idx`(`legalEntityId`, `name`),
     INDEX `Customer_legalEntityId_companyName_idx`(`legalEntityId`, `companyName`),
+    INDEX `Customer_legalEntityId_createdAt_idx`(`legalEntityId`, `createdAt`),
     INDEX `Customer_legalEntityId_createdByUserId_createdAt_idx`(`legalEntityId`, `createdByUserId`, `createdAt`),
     INDEX `Customer_partyId_idx`(`partyId`),
     INDEX `Customer_contactId_idx`(`contactId`),
