@@ -37,6 +37,7 @@ const routers: readonly Mounted[] = [
   at("/", import("./ledger/gl.routes.js")),
   at("/", import("./ledger/fxRevaluation.routes.js")),
   // /books, /accounting-books
+  at("/", import("./books/book.routes.js")),
   // /gl/budgets
   // /gl/spending-plans
   // /zakat
