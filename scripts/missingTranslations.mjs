@@ -18,7 +18,8 @@ export function sourceTexts() {
   const areas = new Map();
   for (const path of readdirSync(sourceFolder, { recursive: true, encoding: "utf8" })) {
     if (!/\.tsx?$/.test(path) || /\.test\.tsx?$/.test(path)) continue;
-    const area = /^pages[\\/]([^\\/]+)[\\/]/.exec(path)?.[1] ?? "kit";
+    // The frame is as large as a page, and nobody sees it before signing in.
+    const [, area = "kit"] = /^(?:pages|components(?=[\\/]shell))[\\/]([^\\/]+)[\\/]/.exec(path) ?? [];
     const texts = areas.get(area) ?? new Set();
     for (const text of textsIn(readFileSync(join(sourceFolder, path), "utf8"))) texts.add(text);
     areas.set(area, texts);

@@ -5,7 +5,7 @@ import { publicRoutes } from "./pages/publicRoutes.js";
 
 export function createClientRouter() {
   const routes: RouteObject[] = [
-    { element: <DocumentLanguageLayout publicSite />, hydrateFallbackElement: <></>, children: publicRoutes },
+    { element: <DocumentLanguageLayout />, hydrateFallbackElement: <></>, children: publicRoutes },
     {
       path: "*",
       hydrateFallbackElement: <></>,

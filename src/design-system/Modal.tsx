@@ -61,7 +61,8 @@ export function Modal(props: ModalProps) {
   const { present, value, state } = usePresence(props.open, props, { feature: "modal", token: "exit" });
   const wasPresent = useRef(present);
   useEffect(() => {
-    if (wasPresent.current && !present) value.onAfterClose?.();
+    // The owner's present function: the one of the open window does not know yet how it was answered.
+    if (wasPresent.current && !present) props.onAfterClose?.();
     wasPresent.current = present;
   });
   return present ? <ModalWindow {...value} open={props.open} state={state} /> : null;

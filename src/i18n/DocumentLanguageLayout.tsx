@@ -6,12 +6,16 @@ import { useDocumentLanguage } from "./languageChoice.js";
 import { loadTranslations } from "./translate.js";
 import { applyUiLanguage } from "./uiLanguage.js";
 
-export function DocumentLanguageLayout({ publicSite = false }: { publicSite?: boolean }) {
+export function DocumentLanguageLayout() {
+  useAppliedLanguage({ publicSite: true });
+  return <Outlet />;
+}
+
+export function useAppliedLanguage({ publicSite }: { publicSite: boolean }): void {
   const language = useDocumentLanguage(publicSite);
   useLayoutEffect(() => applyUiLanguage(language), [language]);
   useEffect(() => {
     void loadTranslations(language, publicSite ? "start" : "workspace");
     void loadFontsFor(language);
   }, [language, publicSite]);
-  return <Outlet />;
 }

@@ -23,6 +23,15 @@ export const SUPPORTED_LANGUAGES: readonly Language[] = [
   { id: "hi", label: "Hindi", nativeName: "Hindi", dir: "ltr", region: "India", locale: "hi-IN-u-nu-latn" },
 ];
 
+const ownScript: Partial<Record<LanguageId, string>> = { "zh-CN": "简体中文", hi: "हिन्दी" };
+
+/** Each by the name that its own speakers read, for lists to choose from. */
+export const languageNames = SUPPORTED_LANGUAGES.map(({ id, dir, nativeName }) => ({
+  value: id,
+  label: ownScript[id] ?? nativeName,
+  dir,
+}));
+
 const otherNames: Record<string, LanguageId> = {
   fa: "fa-AF",
   prs: "fa-AF",

@@ -23,9 +23,12 @@ export class ApiError extends Error {
 /** A refusal of the sign-in routes. Says how long to wait after too many attempts. */
 export class AuthError extends ApiError {
   readonly retryAfterMs: number | null;
+  /** What people read. The message also names the code, for support. */
+  readonly sentence: string;
 
-  constructor(message: string, options: { status: number; code: string | null; retryAfterMs: number | null }) {
-    super(message, options);
+  constructor(sentence: string, options: { status: number; code: string | null; retryAfterMs: number | null }) {
+    super(options.code ? `${sentence} (${options.code})` : sentence, options);
+    this.sentence = sentence;
     this.retryAfterMs = options.retryAfterMs;
   }
 }
@@ -84,7 +87,7 @@ export async function parseAuthResponse<Data = Record<string, unknown>>(
   const sentence = given
     ? inUiLanguage(given)
     : translate("Request failed ({status})", { status: status || "unknown" });
-  throw new AuthError(code ? `${sentence} (${code})` : sentence, {
+  throw new AuthError(sentence, {
     status,
     code,
     retryAfterMs: status === 429 ? (retryAfterMs ?? fifteenMinutes) : retryAfterMs,
@@ -106,6 +109,7 @@ export function toApiUnreachableError(error: unknown, address: string): unknown 
 
 /** The sentence of any failure, for places that show one. */
 export function messageOf(error: unknown, fallback?: string): string {
+  if (error instanceof AuthError) return error.sentence;
   if (error instanceof Error && error.message) return error.message;
   return fallback ?? translate("Something went wrong.");
 }

@@ -2,6 +2,7 @@
 import { translate } from "../i18n/useTranslate.js";
 import { selectedBookId } from "./accountStorage.js";
 import { ApiError, errorMessageOf, toApiUnreachableError } from "./apiErrors.js";
+import { markSessionLocked } from "./appLock/appLockConfig.js";
 import { isDeviceLocked, lockRefusal } from "./appLock/appLockGate.js";
 import { isRecord, parseJson } from "./browserStorage.js";
 import { clientVersion } from "./buildInfo.js";
@@ -192,11 +193,12 @@ async function sendOverBridge(bridge: NonNullable<DesktopBridge["apiFetch"]>, pa
   });
 }
 
-/** Two refusals concern the session itself, wherever they come up: it has ended, or its password must change first. */
+/** Some refusals concern the session itself, wherever they come up: it has ended, is locked, or needs a new password. */
 async function noticeSessionRefusal(path: string, answer: Response): Promise<void> {
-  if (!path.startsWith("/") || path.startsWith("//") || (answer.status !== 401 && answer.status !== 403)) return;
+  if (!path.startsWith("/") || path.startsWith("//") || ![401, 403, 423].includes(answer.status)) return;
   const body = parseJson(await answer.clone().text());
   if (!isRecord(body)) return;
+  if (answer.status === 423 && body.code === "APP_SESSION_LOCKED") markSessionLocked();
   if (
     answer.status === 401 &&
     ["AUTH_REQUIRED", "AUTH_INVALID_SESSION", "SESSION_IP_CHANGED"].includes(`${body.code}`)

@@ -1,4 +1,5 @@
 // Marks on the document how much room there is: fields and windows behave differently on a phone.
+import { useSyncExternalStore } from "react";
 
 export type LayoutMode = "compact" | "medium" | "wide";
 
@@ -23,4 +24,15 @@ export function trackLayoutMode(): void {
 
 export function isNarrowLayout(): boolean {
   return document.documentElement.dataset.layoutMode !== "wide";
+}
+
+/** The room of the whole window, followed as it changes. */
+export function useLayoutMode(): LayoutMode {
+  return useSyncExternalStore(
+    (listener) => {
+      window.addEventListener("resize", listener);
+      return () => window.removeEventListener("resize", listener);
+    },
+    () => layoutModeFor(window.innerWidth),
+  );
 }

@@ -1,5 +1,7 @@
 // A new tab of a signed-in browser has the session's cookie but no profile yet: it asks the server who is signed in.
 import { apiFetch } from "./apiRequest.js";
+import { markSessionUnlocked } from "./appLock/appLockConfig.js";
+import { clientPlatform } from "./desktopBridge.js";
 import { hasSignedOut, isSignedIn, type SignedInPayload, storeSignedInUser } from "./session.js";
 
 let running: Promise<boolean> | null = null;
@@ -20,6 +22,8 @@ async function readSession(): Promise<boolean> {
     if (!answer.ok) return false;
     const user: SignedInPayload = await answer.json();
     await storeSignedInUser(user);
+    // In a browser the server keeps the lock, and a locked session gets no answer here.
+    if (clientPlatform() === "web") markSessionUnlocked();
     return true;
   } catch {
     return false;

@@ -4,6 +4,10 @@ import { defaultBranding } from "./appearance/branding.js";
 
 export function useDocumentTitle(title: string, appName = defaultBranding().appName): void {
   useEffect(() => {
+    const before = document.title;
     document.title = title ? `${title} · ${appName}` : appName;
+    return () => {
+      document.title = before;
+    };
   }, [title, appName]);
 }

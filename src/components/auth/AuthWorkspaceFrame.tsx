@@ -14,12 +14,21 @@ type AuthWorkspaceFrameProps = {
   introduction?: ReactNode;
   /** What the column holds in place of the languages, which then move to the head. */
   column?: ReactNode;
+  /** Inside the workspace its own language holds. */
+  offersLanguages?: boolean;
   /** A form with two columns of fields needs more room than a sign-in. */
   wide?: boolean;
   children?: ReactNode;
 };
 
-export function AuthWorkspaceFrame({ title, introduction, column, wide = false, children }: AuthWorkspaceFrameProps) {
+export function AuthWorkspaceFrame({
+  title,
+  introduction,
+  column,
+  offersLanguages = true,
+  wide = false,
+  children,
+}: AuthWorkspaceFrameProps) {
   const translate = useTranslate();
   const isConnected = useConnectivity() === "online";
   useDocumentTitle(title);
@@ -30,9 +39,11 @@ export function AuthWorkspaceFrame({ title, introduction, column, wide = false, 
           <header className="flex h-7.5 items-center gap-2.5 text-heading whitespace-nowrap">
             <KeloMark className="size-6.5" />
             Kelo Rorovi
-            <div className={classNames("ms-auto w-32 font-normal text-body", !column && "medium:hidden")}>
-              <LanguageSelect />
-            </div>
+            {offersLanguages && (
+              <div className={classNames("ms-auto w-32 font-normal text-body", !column && "medium:hidden")}>
+                <LanguageSelect />
+              </div>
+            )}
           </header>
           {/* Steps of different height begin at the same place. */}
           <main className={classNames("py-10", column ? "mt-[9vh] mb-auto" : "my-auto")}>

@@ -5,13 +5,10 @@ import { classNames } from "../../design-system/classNames.js";
 import { loadFontsFor } from "../../design-system/fonts.js";
 import { CheckIcon } from "../../design-system/icons.js";
 import { choosePublicLanguage } from "../../i18n/languageChoice.js";
-import { type LanguageId, SUPPORTED_LANGUAGES } from "../../i18n/languages.js";
+import { type LanguageId, languageNames } from "../../i18n/languages.js";
 import { loadTranslations } from "../../i18n/translate.js";
 import { useUiLanguage } from "../../i18n/uiLanguage.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
-
-const names: Partial<Record<LanguageId, string>> = { "zh-CN": "简体中文", hi: "हिन्दी" };
-const languages = SUPPORTED_LANGUAGES.map(({ id, dir, nativeName }) => ({ id, dir, name: names[id] ?? nativeName }));
 
 export function LanguageList() {
   const translate = useTranslate();
@@ -21,7 +18,7 @@ export function LanguageList() {
       aria-label={translate("Language")}
       className="border-t border-b-4 border-line-2 border-b-ink [border-bottom-style:double]"
     >
-      {languages.map(({ id, dir, name }) => {
+      {languageNames.map(({ value: id, dir, label }) => {
         const isCurrent = id === language;
         return (
           <button
@@ -37,7 +34,7 @@ export function LanguageList() {
               isCurrent ? "text-ink" : "font-normal text-ink-3",
             )}
           >
-            {name}
+            {label}
             {isCurrent && <CheckIcon className="size-5 text-accent-text" />}
           </button>
         );
@@ -54,7 +51,7 @@ export function LanguageSelect() {
     <ChoiceSelect
       aria-label={translate("Language")}
       value={language}
-      options={languages.map(({ id, name }) => ({ value: id, label: name }))}
+      options={languageNames}
       onChange={chooseLanguage}
     />
   );

@@ -1,68 +1,78 @@
-// Names the accounting book that everything on screen belongs to, and changes it.
-import { Link } from "react-router";
-import { buttonClasses, IconButton } from "../../design-system/Button.js";
-import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
-import { LockIcon, SettingsIcon } from "../../design-system/icons.js";
+// Names the company and the accounting book that everything on screen belongs to, and changes it.
+import { useNavigate } from "react-router";
+import { classNames } from "../../design-system/classNames.js";
+import { CheckIcon, LedgerIcon, LockIcon, SettingsIcon, SwitchIcon } from "../../design-system/icons.js";
+import { type MenuItem, ShellDropdownMenu } from "../../design-system/ShellDropdownMenu.js";
 import { StatusBadge } from "../../design-system/StatusBadge.js";
 import { textsToTranslate, useTranslate } from "../../i18n/useTranslate.js";
-import { useAccountingBook } from "../../lib/useAccountingBook.js";
+import { messageOf } from "../../lib/apiErrors.js";
+import { useBranding } from "../../lib/appearance/branding.js";
+import { showToast } from "../../lib/toasts.js";
+import { type AccountingBook, useAccountingBook } from "../../lib/useAccountingBook.js";
+import { KeloMark } from "../KeloMark.js";
 
 const statusTexts: Record<string, string> = textsToTranslate({
-  active: "active",
   opening: "opening",
   closed: "closed",
   archived: "archived",
 });
 
-export function AccountingBookBar({ canManage = true }: { canManage?: boolean }) {
+type AccountingBookBarProps = {
+  /** Where books are created and closed, for those who may. */
+  managePath?: string;
+  /** Only the mark, where there is no room. */
+  compact?: boolean;
+  className?: string;
+};
+
+export function AccountingBookBar({ managePath, compact = false, className }: AccountingBookBarProps) {
   const translate = useTranslate();
+  const navigate = useNavigate();
+  const { appName, logoUrl } = useBranding();
   const { books, selectedBook, switchBook, lockBook } = useAccountingBook();
-  if (!selectedBook) return null;
-  const status = selectedBook.status?.toLowerCase() || "active";
-  const statusName = (value: string) => translate(statusTexts[value || "active"] ?? value);
+  const status = selectedBook && statusTexts[selectedBook.status?.toLowerCase() ?? ""];
+  const name = selectedBook?.name ?? appName;
+  const lock = async (book: AccountingBook) => {
+    try {
+      await lockBook(book.id);
+    } catch (failure) {
+      showToast({ title: translate("The book stays open"), message: messageOf(failure), tone: "error" });
+    }
+  };
+
+  const items: MenuItem[] = [];
+  if (books.length > 1) {
+    items.push({ type: "label", label: translate("Switch accounting book") });
+    for (const book of books) {
+      const icon = book === selectedBook ? CheckIcon : book.passwordProtected && !book.unlocked ? LockIcon : LedgerIcon;
+      items.push({ key: String(book.id), label: book.name, icon, onClick: () => switchBook(book.id) });
+    }
+  }
+  if (selectedBook?.passwordProtected && selectedBook.unlocked) {
+    items.push({ label: translate("Lock current book"), icon: LockIcon, onClick: () => lock(selectedBook) });
+  }
+  if (managePath) {
+    items.push({ label: translate("Manage books"), icon: SettingsIcon, onClick: () => navigate(managePath) });
+  }
+
+  const content = (
+    <>
+      {logoUrl ? <img src={logoUrl} alt="" className="size-5 rounded-badge" /> : <KeloMark className="size-5" />}
+      {!compact && <span className="truncate font-semibold text-ink">{name}</span>}
+      {!compact && status && <StatusBadge tone="pending">{translate(status)}</StatusBadge>}
+    </>
+  );
+  const classes = classNames("flex min-w-0 items-center gap-2.5 px-3.5", className);
+  if (items.length === 0) return <div className={classes}>{content}</div>;
   return (
-    <section aria-label={translate("Current accounting book")} className="flex min-w-0 items-center gap-1.5">
-      {books.length > 1 ? (
-        <ChoiceSelect
-          id="active-accounting-book"
-          aria-label={translate("Switch accounting book")}
-          controlSize="compact"
-          className="min-w-40"
-          value={selectedBook.id}
-          onChange={switchBook}
-          options={books.map((book) => ({
-            value: book.id,
-            label: `${book.name} (${statusName(book.status)})`,
-          }))}
-        />
-      ) : (
-        <span aria-live="polite" title={selectedBook.name} className="truncate">
-          {selectedBook.name}
-        </span>
-      )}
-      {status !== "active" && (
-        <span title={translate("Book status: {status}", { status: statusName(status) })}>
-          <StatusBadge tone="warning">{statusName(status)}</StatusBadge>
-        </span>
-      )}
-      {selectedBook.passwordProtected && selectedBook.unlocked && (
-        <IconButton
-          icon={LockIcon}
-          size="small"
-          label={translate("Lock current book")}
-          onClick={() => lockBook(selectedBook.id)}
-        />
-      )}
-      {canManage && (
-        <Link
-          to="/settings/company/books"
-          title={translate("Manage books")}
-          aria-label={translate("Manage books")}
-          className={buttonClasses({ variant: "plain", size: "small" })}
-        >
-          <SettingsIcon />
-        </Link>
-      )}
-    </section>
+    <ShellDropdownMenu
+      label={translate("Current accounting book: {name}", { name })}
+      items={items}
+      triggerClassName={classNames(classes, "-outline-offset-2 hover:bg-press aria-expanded:bg-press")}
+      menuClassName="min-w-56"
+    >
+      {content}
+      {!compact && <SwitchIcon className="ms-auto size-3.5 text-ink-3" />}
+    </ShellDropdownMenu>
   );
 }

@@ -1,57 +1,56 @@
-// The signed-in workspace: lets in who may enter, and shows the page for the address inside the frame.
-import { type ComponentType, lazy, Suspense, useEffect, useState } from "react";
-import { Navigate, Route, Routes, useLocation } from "react-router";
-import { DocumentLanguageLayout } from "../../i18n/DocumentLanguageLayout.js";
+// The signed-in workspace: lets in who may enter, and covers it while its user is away.
+import { useEffect, useState } from "react";
+import { Navigate, useLocation } from "react-router";
+import { useAppliedLanguage } from "../../i18n/DocumentLanguageLayout.js";
+import { accountStorageScope } from "../../lib/accountStorage.js";
 import { loadWorkspaceTemplate } from "../../lib/appearance/workspaceTemplate.js";
 import { safeReturnPath } from "../../lib/linkAddress.js";
 import { useCurrentUser, useIsSignedIn } from "../../lib/session.js";
 import { restoreSession } from "../../lib/sessionRestore.js";
-import { workspaceRoutes } from "../../pages/workspaceRoutes.js";
-import { MarketerRouteGuard } from "../access/MarketerRouteGuard.js";
-import { RequirePrivilege } from "../access/RequirePrivilege.js";
-import { NotFoundPage } from "../status/NotFoundPage.js";
+import { useAccountingBook } from "../../lib/useAccountingBook.js";
+import { LockScreen } from "../lock/LockScreen.js";
+import { useIsWorkspaceLocked } from "../lock/useWorkspaceLock.js";
 import { WorkspaceLoadingPanel } from "../status/WorkspaceLoadingPanel.js";
-
-const pages = workspaceRoutes.map((route) => ({
-  ...route,
-  Page: lazy(async (): Promise<{ default: ComponentType }> => ({ default: await route.page() })),
-}));
+import { ApplicationFrame } from "./ApplicationFrame.js";
 
 export function Workspace() {
   const { pathname, search, hash } = useLocation();
   const user = useCurrentUser();
   const isSignedIn = useIsSignedIn();
   const isChecked = useRestoredSession();
+  const isLocked = useIsWorkspaceLocked();
   const next = encodeURIComponent(safeReturnPath(pathname + search + hash));
-  useEffect(() => {
-    if (isSignedIn) void loadWorkspaceTemplate().catch(() => {});
-  }, [isSignedIn]);
 
   if (!isSignedIn && !isChecked) return <WorkspaceLoadingPanel />;
   if (!isSignedIn || user?.passwordChangeRequired) return <Navigate to={`/login?next=${next}`} replace />;
   if (user?.emailVerificationRequired) return <Navigate to={`/verify-email/pending?next=${next}`} replace />;
+  return <OpenWorkspace isLocked={isLocked} />;
+}
+
+function OpenWorkspace({ isLocked }: { isLocked: boolean }) {
+  useAppliedLanguage({ publicSite: false });
+  // Opened while locked, it has nothing to wait behind the lock, and its requests would only be refused.
+  const [wasOpen, setWasOpen] = useState(!isLocked);
+  if (!isLocked && !wasOpen) setWasOpen(true);
   return (
-    <MarketerRouteGuard>
-      <Routes>
-        <Route element={<DocumentLanguageLayout />}>
-          {pages.map(({ path, privilege, anyPrivilege, Page }) => (
-            <Route
-              key={path}
-              path={path}
-              element={
-                <RequirePrivilege privilege={privilege} anyOf={anyPrivilege}>
-                  <Suspense fallback={<WorkspaceLoadingPanel />}>
-                    <Page />
-                  </Suspense>
-                </RequirePrivilege>
-              }
-            />
-          ))}
-          <Route path="*" element={<NotFoundPage />} />
-        </Route>
-      </Routes>
-    </MarketerRouteGuard>
+    <>
+      {wasOpen && <FrameOfBook />}
+      {isLocked && <LockScreen />}
+    </>
   );
+}
+
+/** Another person or another book gets a frame of its own: tabs and pages belong to one of each. */
+function FrameOfBook() {
+  const { selectedBook, loading } = useAccountingBook();
+  useEffect(() => {
+    void loadWorkspaceTemplate().catch(() => {});
+  }, []);
+  // Asked for again later, the books must not take the frame away.
+  const [isReady, setIsReady] = useState(false);
+  if (!isReady && (selectedBook || !loading)) setIsReady(true);
+  if (!isReady) return <WorkspaceLoadingPanel />;
+  return <ApplicationFrame key={accountStorageScope()} />;
 }
 
 /** A new tab asks the server once whether this browser is signed in. */

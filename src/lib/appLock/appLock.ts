@@ -8,12 +8,13 @@ import { isSignedIn, readStoredProfile } from "../session.js";
 import {
   announceAppLockChange,
   isAppLockActive,
+  markSessionUnlocked,
   noRetries,
   readAppLockConfig,
   writeAppLockConfig,
 } from "./appLockConfig.js";
 import { unlockedFlagKey } from "./appLockGate.js";
-import { markSessionUnlocked, unlockWithServerPin } from "./serverPin.js";
+import { unlockWithServerPin } from "./serverPin.js";
 
 type UnlockOptions = {
   pin?: string;

@@ -1,10 +1,10 @@
 // How the workspace lock of the signed-in person is set up on this device, and where that is kept.
 import { textToTranslate, translate } from "../../i18n/useTranslate.js";
 import { accountScopedStorageKey } from "../accountStorage.js";
-import { isRecord, readStoredRecord, writeStored } from "../browserStorage.js";
+import { isRecord, readStored, readStoredRecord, writeStored } from "../browserStorage.js";
 import { clientPlatform } from "../desktopBridge.js";
 import { readStoredProfile, subscribeUserChanges } from "../session.js";
-import { appLockKey } from "./appLockGate.js";
+import { appLockKey, unlockedFlagKey } from "./appLockGate.js";
 
 export type AppLockRetryState = { failedAttempts: number; blockedUntil: string | null; lastFailedAt: string | null };
 export type BiometricEnrolment = {
@@ -89,6 +89,18 @@ export function subscribeAppLockChanges(listener: () => void): () => void {
     window.removeEventListener(changeEvent, listener);
     window.removeEventListener("storage", listener);
   };
+}
+
+/** The server, or another tab, has locked the session. */
+export function markSessionLocked(): void {
+  if (readStored(unlockedFlagKey, "session") === null) return;
+  writeStored(unlockedFlagKey, null, "session");
+  announceAppLockChange();
+}
+
+export function markSessionUnlocked(): void {
+  writeStored(unlockedFlagKey, "1", "session");
+  announceAppLockChange();
 }
 
 export function announceAppLockChange(): void {

@@ -2,10 +2,8 @@
 import { translate } from "../../i18n/useTranslate.js";
 import { AuthError, parseAuthResponse } from "../apiErrors.js";
 import { apiFetch } from "../apiRequest.js";
-import { writeStored } from "../browserStorage.js";
 import { isSignedIn } from "../session.js";
-import { announceAppLockChange, noRetries, readAppLockConfig, writeAppLockConfig } from "./appLockConfig.js";
-import { unlockedFlagKey } from "./appLockGate.js";
+import { markSessionUnlocked, noRetries, readAppLockConfig, writeAppLockConfig } from "./appLockConfig.js";
 
 /** Fails with the server's sentence when the PIN is wrong or has to wait. */
 export async function unlockWithServerPin(pin: string): Promise<void> {
@@ -34,9 +32,4 @@ export async function unlockWithServerPin(pin: string): Promise<void> {
   };
   writeAppLockConfig({ ...readAppLockConfig(), ...unlocked });
   markSessionUnlocked();
-}
-
-export function markSessionUnlocked(): void {
-  writeStored(unlockedFlagKey, "1", "session");
-  announceAppLockChange();
 }

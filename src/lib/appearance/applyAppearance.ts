@@ -43,6 +43,9 @@ export function applyAppearance(template: UiTemplate): void {
   applyMode();
   applyMotionWishes(template);
   root.style.setProperty("--text-scale", textScales[template.textScale]);
+  const zoom = String(interfaceZoom(template) / 100);
+  root.style.zoom = zoom;
+  root.style.setProperty("--interface-zoom", zoom);
   root.style.setProperty("--radius", `${template.borderRadius}px`);
   root.dataset.contrast = template.contrastMode;
   root.dataset.uiDensity = template.density;
@@ -52,6 +55,14 @@ export function applyAppearance(template: UiTemplate): void {
   for (const [name, value] of Object.entries(visualPreferenceAttributes(template.visualPreferences))) {
     root.setAttribute(name, value);
   }
+}
+
+export const zoomSteps = { smallest: 80, largest: 110, step: 5 };
+
+/** In percent of the normal size. */
+export function interfaceZoom({ _uiZoom }: UiTemplate): number {
+  const zoom = Number(_uiZoom) || 100;
+  return Math.min(zoomSteps.largest, Math.max(zoomSteps.smallest, zoom));
 }
 
 /** Evening falls, or the system changes its mode, while the workspace is open. */

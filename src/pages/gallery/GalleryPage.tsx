@@ -25,7 +25,7 @@ export function GalleryPage() {
     </div>
   );
   return (
-    <main className="min-h-dvh bg-page">
+    <div className="min-h-dvh bg-page">
       <header className="flex h-13 items-center gap-4 border-b border-line-2 px-5">
         <h1 className="text-title">{translate("Component gallery")}</h1>
         <Segments
@@ -48,7 +48,7 @@ export function GalleryPage() {
           <Mode theme="dark">{specimens}</Mode>
         </div>
       )}
-    </main>
+    </div>
   );
 }
 

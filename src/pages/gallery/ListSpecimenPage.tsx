@@ -15,7 +15,7 @@ export function ListSpecimenPage() {
   const [invoices] = useState(() => sampleInvoices(10_000));
   const say = (message: string) => () => void showToast({ title: translate("Nothing was changed"), message });
   return (
-    <PageShell as="main">
+    <PageShell>
       <PageHeader
         eyebrow={translate("Component gallery")}
         title={translate("Sales invoices")}

@@ -1,7 +1,18 @@
 // The pages on which all blocks of the kit can be judged side by side.
+import { textToTranslate } from "../../i18n/useTranslate.js";
 import type { WorkspaceRoute } from "../workspaceRoutes.js";
 
 export const routes: WorkspaceRoute[] = [
-  { path: "/gallery", page: async () => (await import("./GalleryPage.js")).GalleryPage },
-  { path: "/gallery/list", page: async () => (await import("./ListSpecimenPage.js")).ListSpecimenPage },
+  {
+    path: "/gallery",
+    page: async () => (await import("./GalleryPage.js")).GalleryPage,
+    label: textToTranslate("Gallery"),
+    withoutBook: true,
+  },
+  {
+    path: "/gallery/list",
+    page: async () => (await import("./ListSpecimenPage.js")).ListSpecimenPage,
+    label: textToTranslate("List"),
+    withoutBook: true,
+  },
 ];
