@@ -22,7 +22,8 @@ const personalPaths = [
   "/settings/me/email-notifications",
   "/settings/company-email",
 ];
-const setupPaths = ["/setup", "/desktop"];
+/** Not "/desktop" whole: below it also lies a search, which a locked book does not answer. */
+const setupPaths = ["/setup", "/desktop/setup"];
 const currencyPaths = ["/settings/currencies", "/settings/exchange-rates"];
 const bookFields = {
   id: true,

@@ -80,6 +80,7 @@ const routers: readonly Mounted[] = [
   // /setup-accounts
   at("/", import("./frame/setup.routes.js")),
   // /desktop/setup, /desktop/search, /search
+  at("/", import("./settings/search.routes.js")),
   // /dashboard
   // /android/widgets
   // /annotations
