@@ -31,42 +31,30 @@ export async function requireStepUp(
   targetAction: string,
   credentials: unknown = request.body,
 ): Promise<boolean> {
-  const key = JSON.stringify([tenantKey(request), request.authUserId ?? "unknown", targetAction || "step-up"]);
-  const bucket = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
-  if (bucket.blocked) {
-    auditStepUpFailure(request, targetAction, "stepUpRateLimited");
-    sendStepUpThrottle(response, bucket.retryAfterMs);
-    return false;
-  }
-  const { reauthPassword, webauthnAssertion } = proofIn(credentials);
-  if (!reauthPassword && !webauthnAssertion) {
-    auditStepUpFailure(request, targetAction, "missingCurrentAccountPassword");
-    const message = "Current account password or a passkey is required for this action.";
-    response.status(401).json({ error: "Unauthorized", message });
-    return false;
-  }
+  const isProved = await requireProof(request, response, {
+    targetAction,
+    key: JSON.stringify([tenantKey(request), request.authUserId ?? "unknown", targetAction || "step-up"]),
+    area: "security",
+    proof: proofIn(credentials),
+    missing: "Current account password or a passkey is required for this action.",
+  });
+  if (isProved) await noteFreshProof(request);
+  return isProved;
+}
 
-  try {
-    await confirmStepUpAuth({ userId: request.authUserId, currentPassword: reauthPassword, webauthnAssertion });
-  } catch (error) {
-    if (isPasswordWorkFailure(error)) {
-      sendPasswordWorkFailure(response, error, "Account verification is busy. Try again shortly.");
-      return false;
-    }
-    if (!isRefusal(error)) throw error;
-    await recordLoginFailure("stepup", key, STEP_UP_MAX_FAILURES);
-    const { blocked, retryAfterMs } = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
-    auditStepUpFailure(request, targetAction, "invalidCurrentAccountPassword");
-    if (blocked) sendStepUpThrottle(response, retryAfterMs);
-    else {
-      const message = errorMessage(error) || "Current account password is incorrect.";
-      response.status(401).json({ error: "Unauthorized", message });
-    }
-    return false;
-  }
-  await noteFreshProof(request);
-  await clearLoginFailures("stepup", key);
-  return true;
+/** The same before what the administration console can destroy or give away. There, only the password counts. */
+export function requireCurrentAccountPassword(
+  request: Request,
+  response: Response,
+  targetAction: string,
+): Promise<boolean> {
+  return requireProof(request, response, {
+    targetAction,
+    key: `${request.authUserId ?? "unknown"}:${targetAction}`,
+    area: "admin",
+    proof: { reauthPassword: proofIn(request.body).reauthPassword },
+    missing: "Current account password is required for this action.",
+  });
 }
 
 /** In front of adding a way to sign in. A sign-in of the last minutes is proof enough. */
@@ -105,9 +93,9 @@ export function sendPasswordWorkFailure(response: Response, error: unknown, mess
     .json({ error: "Service unavailable", code: field(error, "code"), message });
 }
 
-export function auditStepUpFailure(request: Request, targetAction: string, reason: string): void {
+export function auditStepUpFailure(request: Request, targetAction: string, reason: string, area = "security"): void {
   const details = { targetAction, reason };
-  void logEvent({ action: "stepUpAuthFailed", area: "security", success: false, details, ...actorMeta(request) });
+  void logEvent({ action: "stepUpAuthFailed", area, success: false, details, ...actorMeta(request) });
 }
 
 /** A wrong proof, and no failure of the server: only that counts against the person. */
@@ -119,6 +107,53 @@ export function isRefusal(error: unknown): boolean {
 /** For some minutes now, ways to sign in may be added without another proof. */
 export async function noteFreshProof({ authUserId = 0, authSession }: Request): Promise<void> {
   await recordSessionAuthentication(authUserId, authSession?.sessionId).catch(() => false);
+}
+
+type Gate = {
+  targetAction: string;
+  /** What the wrong proofs are counted by. */
+  key: string;
+  /** Where the audit trail files a refusal. */
+  area: string;
+  proof: { reauthPassword: string; webauthnAssertion?: unknown };
+  missing: string;
+};
+
+async function requireProof(request: Request, response: Response, gate: Gate): Promise<boolean> {
+  const { targetAction, key, area, missing } = gate;
+  const { reauthPassword, webauthnAssertion } = gate.proof;
+  const bucket = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
+  if (bucket.blocked) {
+    auditStepUpFailure(request, targetAction, "stepUpRateLimited", area);
+    sendStepUpThrottle(response, bucket.retryAfterMs);
+    return false;
+  }
+  if (!reauthPassword && !webauthnAssertion) {
+    auditStepUpFailure(request, targetAction, "missingCurrentAccountPassword", area);
+    response.status(401).json({ error: "Unauthorized", message: missing });
+    return false;
+  }
+
+  try {
+    await confirmStepUpAuth({ userId: request.authUserId, currentPassword: reauthPassword, webauthnAssertion });
+  } catch (error) {
+    if (isPasswordWorkFailure(error)) {
+      sendPasswordWorkFailure(response, error, "Account verification is busy. Try again shortly.");
+      return false;
+    }
+    if (!isRefusal(error)) throw error;
+    await recordLoginFailure("stepup", key, STEP_UP_MAX_FAILURES);
+    const { blocked, retryAfterMs } = await getThrottleState("stepup", key, STEP_UP_MAX_FAILURES);
+    auditStepUpFailure(request, targetAction, "invalidCurrentAccountPassword", area);
+    if (blocked) sendStepUpThrottle(response, retryAfterMs);
+    else {
+      const message = errorMessage(error) || "Current account password is incorrect.";
+      response.status(401).json({ error: "Unauthorized", message });
+    }
+    return false;
+  }
+  await clearLoginFailures("stepup", key);
+  return true;
 }
 
 function proofIn(credentials: unknown) {

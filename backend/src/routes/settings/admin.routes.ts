@@ -4,6 +4,7 @@ import * as audit from "../../controllers/frame/audit.controller.js";
 import * as gdpr from "../../controllers/frame/gdpr.controller.js";
 import * as systemHealth from "../../controllers/frame/systemHealth.controller.js";
 import * as chartFile from "../../controllers/ledger/chartFile.controller.js";
+import * as maintenance from "../../controllers/settings/maintenance.controller.js";
 import { routeTable } from "../routeTable.js";
 
 export const adminRoutes = routeTable([
@@ -25,6 +26,20 @@ export const adminRoutes = routeTable([
     path: "/admin/import/chart-of-accounts",
     privilege: "system.configure",
     handler: chartFile.importChart,
+  },
+  { method: "get", path: "/admin/demo-status", privilege: "system.configure", handler: maintenance.getDemoStatus },
+  { method: "post", path: "/admin/seed-demo", privilege: "system.configure", handler: maintenance.seedDemoData },
+  {
+    method: "post",
+    path: "/admin/cleanup-junk-files",
+    privilege: "maintenance.run",
+    handler: maintenance.cleanupJunkFiles,
+  },
+  {
+    method: "post",
+    path: "/admin/resync-partner-names",
+    privilege: "maintenance.run",
+    handler: maintenance.resyncPartnerNames,
   },
   { method: "post", path: "/admin/sod-check", privilege: "users.manage", handler: checkSegregationOfDuties },
 ]);

@@ -8,6 +8,7 @@ import { badRequest, conflict, notFound } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
 import { recordIdOrNull } from "../../requestInput.js";
 import { companyAccountingDateKey } from "../ledger/accountingDate.service.js";
+import { lockCompany } from "../ledger/companyLock.js";
 import { mergeDocumentPoliciesPayload, normalizeDocumentPolicies } from "../ledger/documentPolicies.service.js";
 import { getBaseCurrencyEditability } from "../ledger/moneySettings.service.js";
 import { mergeNumberingDefaults, validateNumberingUpdate } from "../ledger/numbering.service.js";
@@ -86,7 +87,7 @@ export async function updateCompanyProfile(request: unknown, client: AnyClient =
   const id = await resolveCompanyLegalEntityId({ legalEntityId: input.legalEntityId, client });
   await inTransaction(client, async (transaction) => {
     // Nobody posts a first journal or takes a number meanwhile, and of two who save at once the second sees the first.
-    await transaction.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${id} FOR UPDATE`;
+    await lockCompany(transaction, id);
     const stored = await transaction.legalEntity.findUnique({ where: { id } });
     if (!stored) throw notFound("Legal entity not found");
 

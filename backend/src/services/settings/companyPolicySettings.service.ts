@@ -5,6 +5,7 @@ import { badRequest, createHttpError, internal, notFound } from "../../errors.js
 import { inTransaction } from "../../inTransaction.js";
 import { decryptOrgSecret, encryptOrgSecret } from "../identity/orgSecretCiphertext.js";
 import { dateKeyInTimezone } from "../ledger/accountingDate.service.js";
+import { lockCompany } from "../ledger/companyLock.js";
 import { resolveCompanyLegalEntityId } from "./company.service.js";
 import { type PolicySection, schema } from "./companyPolicySchema.js";
 import {
@@ -59,7 +60,7 @@ export async function updateSection(sectionId: string, patch: unknown, options: 
   const id = await resolveCompanyLegalEntityId(options);
   return inTransaction(options.client ?? database, async (client) => {
     // All sections lie in one document: of two saved at once, the second must be laid over the first.
-    await client.$queryRaw`SELECT id FROM LegalEntity WHERE id = ${id} FOR UPDATE`;
+    await lockCompany(client, id);
     const { version, sections, ...company } = await readPolicies({ legalEntityId: id, client });
     const { section, changedFields } = applyPatch(definition, sections[sectionId] ?? {}, changes);
     if (sectionId === "ai") checkAiConnection(section, sections.ai ?? {}, changes, changedFields);
