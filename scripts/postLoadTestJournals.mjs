@@ -10,13 +10,17 @@ try {
   const count = Number(process.argv[2] ?? 10_000);
   if (!Number.isSafeInteger(count) || count < 1) throw new Problem("Say how many journals: a whole number.");
   await build();
-  const { disconnectDatabase } = await import(inCheckout("dist", "backend", "src", "database.js"));
-  const { postLoadTestJournals } = await import(
-    inCheckout("dist", "backend", "src", "services", "settings", "demoData.service.js")
-  );
+  const server = (/** @type {string[]} */ ...path) => import(inCheckout("dist", "backend", "src", ...path));
+  const { demoDatabaseEnabled, postLoadTestJournals } = await server("services", "settings", "demoData.service.js");
+  if (!(await demoDatabaseEnabled())) {
+    throw new Problem("KELO_DEMO_DATABASE_NAME must be the name of this database, and begin with kelo_demo_.");
+  }
+  const { flushAuditEvents } = await server("services", "frame", "auditStorage.service.js");
   await step("Posting journals", (report) =>
     postLoadTestJournals(count, (/** @type {number} */ posted) => report(`${posted} of ${count}`)),
-  ).finally(disconnectDatabase);
+  );
+  await flushAuditEvents();
+  process.exit(0);
 } catch (error) {
   console.error(`\n${explain(error)}\n`);
   process.exit(1);
