@@ -15,6 +15,7 @@ const routers: readonly Mounted[] = [
   // /products
   // /customers
   // /contacts
+  at("/", import("./contacts/contactDirectory.routes.js")),
   // /contact-center, /admin/marketing-activity
   // /sales
   // /service-orders

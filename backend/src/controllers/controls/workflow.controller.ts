@@ -1,9 +1,10 @@
 // Approval policies and requests over HTTP.
 import type { Request } from "express";
-import { type CrmContext, context } from "../../services/contacts/crmCore.service.js";
+import type { CrmContext } from "../../services/contacts/crmCore.service.js";
 import * as policies from "../../services/controls/workflowPolicy.service.js";
 import * as requests from "../../services/controls/workflowRequest.service.js";
 import { answer } from "../_http.js";
+import { askerOf } from "../asker.js";
 
 export const catalogs = inContext((asker) => policies.catalogs(asker));
 export const targets = inContext((asker, { query }) => policies.targets(asker, query));
@@ -16,7 +17,5 @@ export const requestDetail = inContext((asker, { params }) => requests.detail(as
 export const decide = inContext((asker, { params, body }) => requests.decide(asker, params.id, body));
 
 function inContext(work: (asker: CrmContext, request: Request) => Promise<unknown>) {
-  return answer("Approval workflow failed", async (request) =>
-    work(await context({ actorUserId: request.authUserId, privileges: request.authUser?.privileges }), request),
-  );
+  return answer("Approval workflow failed", async (request) => work(await askerOf(request), request));
 }

@@ -94,12 +94,13 @@ export function scope(asker: CrmAsker, type: CrmRecordType): { legalEntityId: nu
     : { legalEntityId, OR: ownerFields[type].map((field) => ({ [field]: actorUserId })) };
 }
 
-/** The same for parties in SQL, under the alias `party`. */
-export function partySqlScope(asker: CrmAsker): Prisma.Sql {
+/** The same for parties in SQL, for a table under the given alias. */
+export function partySqlScope(asker: CrmAsker, alias: "party" | "root" = "party"): Prisma.Sql {
   const { legalEntityId, actorUserId } = asker;
-  const ofBook = Prisma.sql`party.legalEntityId = ${legalEntityId}`;
+  const party = Prisma.raw(alias);
+  const ofBook = Prisma.sql`${party}.legalEntityId = ${legalEntityId}`;
   if (all(asker)) return ofBook;
-  return Prisma.sql`${ofBook} AND ${actorUserId} IN (party.ownerUserId, party.marketerUserId, party.createdByUserId)`;
+  return Prisma.sql`${ofBook} AND ${actorUserId} IN (${party}.ownerUserId, ${party}.marketerUserId, ${party}.createdByUserId)`;
 }
 
 /** A record that the actor may not see is as good as none. */
