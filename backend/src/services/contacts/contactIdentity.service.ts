@@ -123,12 +123,30 @@ export async function contactForParty(
   legalEntityId: number,
   partyId: number | null | undefined,
 ): Promise<Contact | null> {
-  if (!partyId) return null;
-  const contactIds = await linkedIds(client, legalEntityId, { from: "partyId", id: partyId, to: "contactId" });
-  if (contactIds.length > 1) {
-    throw linkConflict("This ledger identity has conflicting contact provenance; explicit identity review is required");
+  const contactId = partyId && (await contactIdsOfParties(client, legalEntityId, [partyId])).get(partyId);
+  return contactId ? findContact(client, legalEntityId, contactId) : null;
+}
+
+/** The same for a whole page of parties. Those without a contact are missing from it. */
+export async function contactIdsOfParties(
+  client: AnyClient,
+  legalEntityId: number,
+  partyIds: readonly number[],
+): Promise<Map<number, number>> {
+  const found = new Map<number, number>();
+  for (const { known, linked } of await readLinks(client, legalEntityId, {
+    from: "partyId",
+    ids: partyIds,
+    to: "contactId",
+  })) {
+    if (found.has(known)) {
+      throw linkConflict(
+        "This ledger identity has conflicting contact provenance; explicit identity review is required",
+      );
+    }
+    found.set(known, linked);
   }
-  return contactIds[0] ? findContact(client, legalEntityId, contactIds[0]) : null;
+  return found;
 }
 
 /** In the caller's transaction, in the one that the request runs in, or in one of its own. */
@@ -225,8 +243,8 @@ async function preservePartyIdentity(
 ): Promise<void> {
   const { legalEntityId } = asker;
   const type = profileTypes[profileType];
-  const linked = await linkedIds(transaction, legalEntityId, { from: "contactId", id: contact.id, to: "partyId" });
-  const partyIds = [...new Set([...linked, ...(profile.partyId ? [profile.partyId] : [])])];
+  const links = await readLinks(transaction, legalEntityId, { from: "contactId", ids: [contact.id], to: "partyId" });
+  const partyIds = [...new Set([...links.map(({ linked }) => linked), ...(profile.partyId ? [profile.partyId] : [])])];
   if (partyIds.length > 1) {
     throw linkConflict("This contact would combine different ledger identities; explicit identity review is required");
   }
@@ -245,22 +263,23 @@ async function preservePartyIdentity(
   await transaction.partyRole.createMany({ data: [{ legalEntityId, partyId, role }], skipDuplicates: true });
 }
 
-/** Follows the links between parties and contacts, those of all profiles included. */
-async function linkedIds(
+/** Follows the links between parties and contacts, those of all profiles included. Each pair comes once. */
+async function readLinks(
   client: AnyClient,
   legalEntityId: number,
-  { from, id, to }: { from: "partyId" | "contactId"; id: number; to: "partyId" | "contactId" },
-): Promise<number[]> {
+  { from, ids, to }: { from: "partyId" | "contactId"; ids: readonly number[]; to: "partyId" | "contactId" },
+): Promise<{ known: number; linked: number }[]> {
+  if (ids.length === 0) return [];
   const links = [
     { table: "Party", columns: { legalEntityId: "legalEntityId", partyId: "id", contactId: "contactId" } },
     ...Object.values(PROFILE_TABLES),
   ].map(({ table, columns }) => {
-    const [known, wanted] = [Prisma.raw(String(columns[from])), Prisma.raw(String(columns[to]))];
-    return Prisma.sql`SELECT ${wanted} AS id FROM ${Prisma.raw(table)}
-      WHERE ${Prisma.raw(columns.legalEntityId)} = ${legalEntityId} AND ${known} = ${id} AND ${wanted} IS NOT NULL`;
+    const [known, linked] = [Prisma.raw(String(columns[from])), Prisma.raw(String(columns[to]))];
+    return Prisma.sql`SELECT ${known} AS known, ${linked} AS linked FROM ${Prisma.raw(table)}
+      WHERE ${Prisma.raw(columns.legalEntityId)} = ${legalEntityId}
+        AND ${known} IN (${Prisma.join([...ids])}) AND ${linked} IS NOT NULL`;
   });
-  const found = await client.$queryRaw<{ id: number }[]>`${Prisma.join(links, " UNION ")}`;
-  return found.map((link) => link.id);
+  return client.$queryRaw`${Prisma.join(links, " UNION ")}`;
 }
 
 function findContact(client: AnyClient, legalEntityId: number, id: number): Promise<Contact | null> {
