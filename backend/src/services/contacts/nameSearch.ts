@@ -1,6 +1,7 @@
 // Finds people by any part of what is known of them, however it was typed: with or without accents and vowel marks, and on an
 // Arabic or a Persian keyboard. To tell two people apart, by contrast, every accent counts.
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { likeText } from "../../database/likeText.js";
 
 /** Signs that many leave out or never see: accents set apart from their letter, vowel points, tone marks, invisible joiners. */
 const optionalMarks =
@@ -18,7 +19,7 @@ const separator = "\u001f";
 
 export function containsText(columns: readonly Prisma.Sql[], search: string): Prisma.Sql {
   const known = Prisma.sql`CONCAT_WS(${separator}, ${Prisma.join([...columns])}) COLLATE utf8mb4_0900_ai_ci`;
-  const contained = Prisma.sql`${known} LIKE ${`%${search.replace(/[\\%_]/g, "\\$&")}%`}`;
+  const contained = Prisma.sql`${known} LIKE ${`%${likeText(search)}%`}`;
   const letters = search.replace(optionalMark, "");
   if (!scriptsWithMarks.test(letters)) return contained;
   const pattern = [...letters].map((letter) => `${anyFormOf(letter)}[${optionalMarks}]*`).join("");

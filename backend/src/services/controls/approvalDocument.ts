@@ -3,6 +3,7 @@
 import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { sumExact } from "../../../../lib/money.js";
+import { likeText } from "../../database/likeText.js";
 import type { AnyClient } from "../../database.js";
 import { notFound } from "../../errors.js";
 import { positive } from "../contacts/crmCore.service.js";
@@ -110,7 +111,10 @@ export async function listApprovalDocuments(
   const { targetType } = ACTIONS[given.actionKey];
   const { label } = models[targetType];
   const rows = await readerOf(client, targetType).findMany({
-    where: { legalEntityId: given.legalEntityId, ...(given.search && { [label]: { contains: given.search } }) },
+    where: {
+      legalEntityId: given.legalEntityId,
+      ...(given.search && { [label]: { contains: likeText(given.search) } }),
+    },
     select: { id: true, [label]: true, status: true },
     orderBy: { id: "desc" },
     take: 100,

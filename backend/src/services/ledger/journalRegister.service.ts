@@ -1,5 +1,6 @@
 // Lists of journals: in pages for programs, and the register in which people search, filter and sort.
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { likeText } from "../../database/likeText.js";
 import { database } from "../../database.js";
 import {
   buildKeysetResult,
@@ -126,7 +127,7 @@ function registerCondition(legalEntityId: number, { journalId, status, search }:
   if (wantedStatus !== "all") conditions.push(Prisma.sql`entry.status = ${wantedStatus}`);
   const text = readText(search, "Search");
   if (text) {
-    const pattern = `%${text.replace(/[\\%_]/g, "\\$&")}%`;
+    const pattern = `%${likeText(text)}%`;
     conditions.push(Prisma.sql`(entry.entryNumber LIKE ${pattern} OR entry.description LIKE ${pattern}
       OR DATE_FORMAT(entry.postingDate, '%Y-%m-%d') LIKE ${pattern})`);
   }

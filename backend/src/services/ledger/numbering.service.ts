@@ -1,6 +1,7 @@
 // Numbers for documents and journals, such as INV-17: issued without gaps or repeats while the company's row is locked.
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { isRecord } from "../../../../lib/isRecord.js";
+import { likeText } from "../../database/likeText.js";
 import type { TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
 
@@ -151,7 +152,7 @@ async function highestNumber(client: TransactionClient, legalEntityId: number, k
   const digits = Prisma.sql`SUBSTRING(${column}, ${prefix.length + 1})`;
   const [row] = await client.$queryRaw<{ highest: bigint | null }[]>`
     SELECT MAX(CAST(${digits} AS UNSIGNED)) AS highest FROM ${table}
-    WHERE legalEntityId = ${legalEntityId} AND ${column} LIKE ${`${prefix.replace(/[\\%_]/g, "\\$&")}%`}
+    WHERE legalEntityId = ${legalEntityId} AND ${column} LIKE ${`${likeText(prefix)}%`}
       AND ${digits} REGEXP '^[0-9]+$' AND CAST(${digits} AS UNSIGNED) < ${Number.MAX_SAFE_INTEGER}`;
   return Number(row?.highest ?? 0);
 }

@@ -2,6 +2,7 @@
 // shows it. Nobody is shown what their own pages would refuse.
 import type { Currency, Prisma } from "../../../../generated/prisma/client.js";
 import type { RequestBookScope } from "../../bookRequestContext.js";
+import { likeText } from "../../database/likeText.js";
 import { database } from "../../database.js";
 import { badRequest } from "../../errors.js";
 import { requireRequestBookScope } from "../ledger/requestBookScope.service.js";
@@ -21,8 +22,7 @@ export async function searchRecords(query: unknown, privileges: readonly string[
     throw badRequest(`Search must contain at most ${longestText} characters.`, { code: "SEARCH_QUERY_TOO_LONG" });
   }
   const scope = requireRequestBookScope();
-  // The database would take these signs for "anything".
-  const contains = { contains: text.replace(/[\\%_]/g, "\\$&") };
+  const contains = { contains: likeText(text) };
   const allowed = searches.filter(([privilege]) => privileges.includes(privilege));
   return (await Promise.all(allowed.map(([, search]) => search(contains, scope)))).flat();
 }
