@@ -1,18 +1,14 @@
 // @ts-check
 // People who sign in all at once, and what it costs each request to know who asks.
-import { randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
-import bcrypt from "bcrypt";
-import { withConnection } from "../databaseConnection.mjs";
+import { jsonBody, makeOwner } from "../benchOwner.mjs";
 import { requestsPerSecond } from "../load.mjs";
 import { Problem } from "../problem.mjs";
 
-const password = randomUUID();
-
 /** @param {import("../bench.mjs").BenchedProgram} program @param {import("../bench.mjs").Row} row */
 export async function measure({ address, databaseUrl }, row) {
-  const email = await makeOwner(address, databaseUrl);
-  const signIn = () => ask(address, "/auth/login", { email, password });
+  const owner = await makeOwner(address, databaseUrl);
+  const signIn = () => ask(address, "/auth/login", owner);
 
   const seconds = 5;
   const until = performance.now() + seconds * 1000;
@@ -40,32 +36,9 @@ export async function measure({ address, databaseUrl }, row) {
   row("Added to a request by knowing who asks", known - (await milliseconds(401)), "ms");
 }
 
-/** With every right there is, since each of them is read with each request. */
-async function makeOwner(/** @type {string} */ address, /** @type {string} */ databaseUrl) {
-  // The first attempt to sign in makes the organisation and its roles.
-  await fetch(`${address}/auth/login`, jsonBody({ email: "nobody", password }));
-  const email = `${randomUUID()}@bench.example`;
-  await withConnection(databaseUrl, async (connection) => {
-    const { insertId } = await connection.query(
-      `INSERT INTO User (organizationId, email, name, passwordHash, updatedAt)
-       SELECT id, ?, 'Owner', ?, NOW(3) FROM Organization LIMIT 1`,
-      [email, bcrypt.hashSync(password, 12)],
-    );
-    const role = "SELECT ?, id FROM Role WHERE name = 'owner'";
-    await connection.query(`INSERT INTO UserRole (userId, roleId) ${role}`, [insertId]);
-  });
-  return email;
-}
-
 /** @returns {Promise<{ token?: string }>} */
 async function ask(/** @type {string} */ address, /** @type {string} */ path, /** @type {object} */ body) {
   const answer = await fetch(`${address}${path}`, jsonBody(body));
   if (!answer.ok) throw new Problem(`${path} answered ${answer.status}: ${await answer.text()}`);
   return JSON.parse(await answer.text());
-}
-
-function jsonBody(/** @type {object} */ body) {
-  // A browser would get a cookie, and this looks like one otherwise.
-  const headers = { "Content-Type": "application/json", "X-Kelo-Client-Platform": "desktop" };
-  return { method: "POST", headers, body: JSON.stringify(body) };
 }
