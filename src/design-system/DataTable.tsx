@@ -39,6 +39,10 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     rows: matching,
     loadAllRows: props.loadAllRows,
     currentRow,
+    title: props.printTitle ?? parts?.head?.title ?? props.exportFilename ?? translate("Data table"),
+    tableId: props.tableId,
+    totals: table.totals,
+    onPrint: props.onPrint,
     fileName: props.exportFilename ?? props.tableId ?? parts?.head?.title ?? "table",
   });
   const selectedRows = selection.selected.size > 0 ? table.all.filter((row) => selection.selected.has(keyOf(row))) : [];

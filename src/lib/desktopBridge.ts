@@ -49,12 +49,24 @@ export type DesktopBridge = {
   setWindowMode?: (mode: string) => Promise<{ ok: boolean; mode: string }>;
   setApplicationMenu?: (template: unknown) => unknown;
   onMenuNavigate?: (handler: (event: { to?: string }) => void) => () => void;
+  printPage?: (options: PrintOptions) => Promise<unknown>;
+  savePageAsPdf?: (options: PrintOptions) => Promise<unknown>;
+  previewPageAsPdf?: (options: PrintOptions) => Promise<unknown>;
   openMiniWindow?: (tool: string) => Promise<{ ok: boolean }>;
   tabDragStart?: (tab: { to: string; label: string }) => void;
   tabDragEnd?: (end: { handledLocally: boolean }) => Promise<{ action: "none" | "moved" | "newWindow" }>;
   onTabAdopt?: (handler: (tab: { to: string; label: string }) => void) => () => void;
   onBackendStatus?: (handler: (status: BackendStatus) => void) => () => void;
   getLastBackendStatus?: () => BackendStatus | null | Promise<BackendStatus | null>;
+};
+/** What the desktop reads of a print: its paper, and how the file is called. */
+export type PrintOptions = {
+  pageSize?: "A4" | "A5" | "Letter" | "Legal";
+  landscape?: boolean;
+  documentKind?: "invoice" | "bill" | "transaction-voucher" | "statement" | "report";
+  documentTitle?: string;
+  saveDialogTitle?: string;
+  filenameBase?: string;
 };
 export type DeploymentMode = { ok: boolean; mode: string | null; restarting?: boolean; error?: string };
 export type BackendStatus = { status?: string; phase?: string; message?: string };

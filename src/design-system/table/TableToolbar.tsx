@@ -4,7 +4,7 @@ import { createPortal } from "react-dom";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { IconButton } from "../Button.js";
 import { Segments } from "../Choices.js";
-import { DownloadIcon, SearchIcon } from "../icons.js";
+import { DownloadIcon, PrintIcon, SearchIcon } from "../icons.js";
 import { PageToolbar } from "../PageToolbar.js";
 import { PagePartsContext } from "../pageLayout.js";
 import { ShellDropdownMenu } from "../ShellDropdownMenu.js";
@@ -30,9 +30,10 @@ export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Ro
   const showsSearch = hasSearch && (!isNarrow || isSearching || state.search !== "");
   const otherFilters = state.filters.filter(({ key }) => key !== quickFilterKey);
   const hasExport = (given.showExport ?? isListPage) && !isNarrow;
+  const hasPrint = (given.showPrint ?? isListPage) && !isNarrow;
   const hasView = given.showColumnVisibility ?? isListPage;
   const hasSearchButton = hasSearch && isNarrow;
-  const tools = (hasExport || hasSearchButton) && (
+  const tools = (hasExport || hasPrint || hasSearchButton) && (
     <>
       {hasSearchButton && (
         <IconButton
@@ -42,6 +43,7 @@ export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Ro
           onClick={() => setIsSearching(!isSearching)}
         />
       )}
+      {hasPrint && <IconButton icon={PrintIcon} label={translate("Print")} onClick={output.print} />}
       {hasExport && (
         <ShellDropdownMenu
           label={translate("Download")}

@@ -1,5 +1,6 @@
 // A column of a table, and what can be known of it from little: its side, its role on a phone, and how it is sorted.
 import { isValidElement, type ReactNode } from "react";
+import { readWorkspaceTemplate } from "../../lib/appearance/workspaceTemplate.js";
 import { formatDateTime, formatDay } from "../../lib/dateTimeFormat.js";
 import { formatMoney, readAmount } from "../../lib/moneyFormat.js";
 import { readDocumentStatus, statusText } from "../Status.js";
@@ -88,7 +89,9 @@ export function valueText<Row>(column: TableColumn<Row>, row: Row): string {
   if (value === null || value === undefined || value === "") return "";
   if (column.type === "money") {
     const currency = currencyOf(column, row);
-    return formatMoney(value, { currency, showCode: Boolean(currency), blankZero: column.blankZero });
+    // As on the page, the company's own currency goes without saying.
+    const showCode = currency !== undefined && currency !== readWorkspaceTemplate().baseCurrencyCode;
+    return formatMoney(value, { currency, showCode, blankZero: column.blankZero });
   }
   if (column.type === "date") return formatDay(String(value));
   if (column.type === "datetime") return formatDateTime(value);

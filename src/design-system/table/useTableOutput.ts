@@ -1,4 +1,4 @@
-// Takes a table out of the program, as a file for spreadsheets.
+// Takes a table out of the program: as a file for spreadsheets, or on paper.
 import { useRef, useState } from "react";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { messageOf } from "../../lib/apiErrors.js";
@@ -7,6 +7,7 @@ import { downloadFile } from "../../lib/downloadFile.js";
 import { showToast } from "../../lib/toasts.js";
 import { formatQuantity, type TableColumn } from "./tableColumn.js";
 import { exportTableXlsx } from "./tableExport.js";
+import type { CurrencyTotal } from "./tableTotals.js";
 
 type TableOutputOptions<Row> = {
   /** The columns as they are shown. */
@@ -16,9 +17,15 @@ type TableOutputOptions<Row> = {
   loadAllRows?: () => Promise<readonly Row[]>;
   currentRow: (row: Row) => Row;
   fileName: string;
+  title: string;
+  tableId?: string;
+  totals: Record<string, readonly CurrencyTotal[]>;
+  /** Prints in the page's own way. */
+  onPrint?: () => unknown;
 };
 
-export function useTableOutput<Row>({ columns, rows, loadAllRows, currentRow, fileName }: TableOutputOptions<Row>) {
+export function useTableOutput<Row>(options: TableOutputOptions<Row>) {
+  const { columns, rows, loadAllRows, currentRow, fileName, title, tableId, totals, onPrint } = options;
   const translate = useTranslate();
   const [exporting, setExporting] = useState<"csv" | "xlsx" | null>(null);
   const isRunning = useRef(false);
@@ -49,7 +56,22 @@ export function useTableOutput<Row>({ columns, rows, loadAllRows, currentRow, fi
       setExporting(null);
     }
   };
-  return { exporting, exportAs };
+
+  const print = async () => {
+    const fallback = onPrint
+      ? translate("The report could not be prepared.")
+      : translate("The report could not be loaded.");
+    try {
+      if (onPrint) return await onPrint();
+      const printed = (loadAllRows ? await loadAllRows() : rows).map(currentRow);
+      // Most people never print a list, so what draws it is loaded with the first.
+      const { printTable } = await import("./printTable.js");
+      await printTable({ title, tableId, columns, rows: printed, totals, fileName });
+    } catch (error) {
+      showToast({ title: translate("Print failed"), message: messageOf(error, fallback), tone: "error" });
+    }
+  };
+  return { exporting, exportAs, print };
 }
 
-export type TableOutput = Pick<ReturnType<typeof useTableOutput>, "exporting" | "exportAs">;
+export type TableOutput = Pick<ReturnType<typeof useTableOutput>, "exporting" | "exportAs" | "print">;
