@@ -41,13 +41,13 @@ export function computeJournalTotals(lines: readonly BalanceLine[]): JournalTota
 
 /** Each side of each line is converted and rounded alone, as reports will show it: what then differs by a cent is refused. */
 export function assertFunctionalCurrencyBalanced(lines: readonly BalanceLine[], options: FunctionalCurrency) {
-  assertExactFunctionalBalance(lines, options);
-  return computeFunctionalJournalTotals(lines, options);
+  const exact = exactFunctionalTotals(lines, options);
+  refuseFunctionalDifference(exact.totals);
+  return functionalTotalsAsNumbers(exact);
 }
 
 export function computeFunctionalJournalTotals(lines: readonly BalanceLine[], options: FunctionalCurrency) {
-  const { totals, currencyIds, hasImplicitUniformRate } = exactFunctionalTotals(lines, options);
-  return { ...asNumbers(totals), currencyIds, isMixedCurrency: currencyIds.length > 1, hasImplicitUniformRate };
+  return functionalTotalsAsNumbers(exactFunctionalTotals(lines, options));
 }
 
 /** The same check for totals that no plain number could carry. */
@@ -185,6 +185,14 @@ function exactFunctionalTotals(lines: readonly BalanceLine[], options: Functiona
   }));
   const totals = convertedTotals(rated, options.baseCurrencyPrecision ?? 2);
   return { totals, currencyIds, hasImplicitUniformRate: foreign.length > 0 && !needsRates };
+}
+
+function functionalTotalsAsNumbers({
+  totals,
+  currencyIds,
+  hasImplicitUniformRate,
+}: ReturnType<typeof exactFunctionalTotals>) {
+  return { ...asNumbers(totals), currencyIds, isMixedCurrency: currencyIds.length > 1, hasImplicitUniformRate };
 }
 
 function explicitFxRate(value: unknown): Decimal | null {

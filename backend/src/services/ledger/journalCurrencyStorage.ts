@@ -65,9 +65,13 @@ async function assertLinesFit(
   const precisions = new Map(currencies.map((currency) => [currency.id, assertSupportedCurrencyPrecision(currency)]));
   const baseCurrencyId = currencies.find(({ isBase }) => Number(isBase) === 1)?.id ?? null;
   const baseCurrencyPrecision = precisions.get(baseCurrencyId ?? 0) ?? 2;
+  const currencyOf = (line: BalanceLine) => normalizeCurrencyId(line.currencyId) ?? baseCurrencyId;
   for (const lines of journals) {
+    // Two decimals and the balance were checked before, and nothing here is converted.
+    const isConverted = (line: BalanceLine) => currencyOf(line) !== baseCurrencyId || (line.fxRate ?? null) !== null;
+    if (baseCurrencyPrecision === 2 && !lines.some(isConverted)) continue;
     for (const line of lines) {
-      const precision = precisions.get(normalizeCurrencyId(line.currencyId) ?? baseCurrencyId ?? 0) ?? 2;
+      const precision = precisions.get(currencyOf(line) ?? 0) ?? 2;
       assertAmountStoragePrecision(line.debit, precision);
       assertAmountStoragePrecision(line.credit, precision);
     }
