@@ -224,16 +224,19 @@ function layerFailure(code: string): KnownFailure | null {
 
 /** The database server's own numbers, which come through where a service speaks SQL, and the layer's codes for the same. */
 const driverCodes: Record<string, string> = {
-  ...{
-    "1062": "P2002",
-    "1213": "P2034",
-    "1264": "P2020",
-    "1292": "P2020",
-    "1406": "P2000",
-    "1451": "P2003",
-    "1452": "P2003",
-  },
-  ...{ "45001": "P1017", "45004": "P1017", "45009": "P1017", "45013": "P1017", "45019": "P1017" },
+  "1053": "P1017",
+  "1062": "P2002",
+  "1213": "P2034",
+  "1264": "P2020",
+  "1292": "P2020",
+  "1406": "P2000",
+  "1451": "P2003",
+  "1452": "P2003",
+  "45001": "P1017",
+  "45004": "P1017",
+  "45009": "P1017",
+  "45013": "P1017",
+  "45019": "P1017",
 };
 
 /** What the layer has no code for, it passes on with the driver's own number. */
