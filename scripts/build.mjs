@@ -21,7 +21,7 @@ import { step } from "./progress.mjs";
 export const serverEntry = inCheckout("dist", "backend", "src", "server.js");
 export const clientFolder = inCheckout("dist", "client");
 
-const serverSources = ["backend/src", "lib", "src/lib"];
+const serverSources = ["backend/src", "lib", "src/lib", "src/i18n/languages.ts", "src/i18n/formatTemplate.ts"];
 const clientSources = ["src", "lib", "public", "index.html", "vite.config.ts", "package-lock.json"];
 const howToBuild = "scripts/build.mjs";
 const databaseClient = "generated/prisma/client.ts";

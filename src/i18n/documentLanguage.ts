@@ -1,7 +1,8 @@
 // The words of a printed document, in the language of whoever gets it and not of who prints it.
 
+import { formatTemplate } from "./formatTemplate.js";
 import { type Language, languageOf, normalizeLanguage, SUPPORTED_LANGUAGES } from "./languages.js";
-import { formatTemplate, translateText } from "./translate.js";
+import { translateText } from "./translate.js";
 import { textsToTranslate } from "./useTranslate.js";
 
 /** What the language of a document can be set to. */

@@ -1,9 +1,9 @@
 // Turns the English texts of the program into the language of the screen.
+import { formatTemplate, type TextValues } from "./formatTemplate.js";
 import { type LanguageId, languageOf, normalizeLanguage } from "./languages.js";
 
 /** A translation, or one for each way the language counts ("1 day", "2 days"), chosen by the value {count}. */
 export type Translation = string | Partial<Record<Intl.LDMLPluralRule, string>>;
-export type TextValues = Record<string, string | number>;
 
 type Table = {
   texts: Map<string, Translation>;
@@ -66,14 +66,6 @@ export function translateFinishedText(language: string, text: string): string {
     return formatTemplate(chooseForm(id, translation, values), values);
   }
   return text;
-}
-
-/** Replaces each {name} by its value, and leaves those without one as they are. */
-export function formatTemplate(template: string, values?: TextValues): string {
-  if (!values) return template;
-  return template.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
-    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
-  );
 }
 
 async function loadFile(language: LanguageId, path: string): Promise<void> {

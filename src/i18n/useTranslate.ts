@@ -1,6 +1,7 @@
 // The function through which every text on a page goes.
 import { useCallback, useSyncExternalStore } from "react";
-import { type TextValues, translateText, translationLoadVersion } from "./translate.js";
+import type { TextValues } from "./formatTemplate.js";
+import { translateText, translationLoadVersion } from "./translate.js";
 import { currentUiLanguage, subscribeUiLanguage } from "./uiLanguage.js";
 
 export type Translate = (text: string, values?: TextValues) => string;

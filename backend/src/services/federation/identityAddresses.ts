@@ -26,10 +26,11 @@ export function areAliasesMailboxes(): boolean {
   return process.env.KELO_IDENTITY_MAILBOX_HOSTING_ENABLED === "true";
 }
 
-export function normalizedEmail(address: unknown): string {
+/** Trimmed and in lower case, as addresses are stored and compared. */
+export function normalizedEmail(address: unknown, refusal = "Enter a valid email address."): string {
   const email = textOf(address);
   if (email.length > 254 || !/^[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+$/.test(email)) {
-    throw badRequest("Enter a valid email address.", { code: "EMAIL_INVALID" });
+    throw badRequest(refusal, { code: "EMAIL_INVALID" });
   }
   return email;
 }
