@@ -1,5 +1,6 @@
 // @ts-check
 // Starts the built API server with the web client behind it, and answers once it does.
+import { hkdfSync } from "node:crypto";
 import { closeSync, existsSync, openSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { answersHealthy } from "./address.mjs";
@@ -30,6 +31,8 @@ export async function startApi(given) {
       KELO_BACKUP_STATUS_DIR: join(dataRoot, "backup-status"),
       // Browsers keep passkeys for names, never for bare numbers.
       WEBAUTHN_ORIGINS: `http://localhost:${port}`,
+      KELO_APP_BASE_URL: `http://localhost:${port}`,
+      EMAIL_CONTENT_ENCRYPTION_KEY: emailKey(authSecret),
       ...environment,
       KELO_SETTINGS_GIVEN: "1",
       DATABASE_URL: databaseUrl,
@@ -45,6 +48,11 @@ export async function startApi(given) {
     throw new Problem(`The API server did not start.\n\n${lastLines(output)}\n\nIts log: ${logPath}`);
   }
   return { ...server, address, logPath };
+}
+
+/** Made from a secret that is kept already. With another label, letters that wait to be sent could no longer be opened. */
+function emailKey(/** @type {string} */ authSecret) {
+  return Buffer.from(hkdfSync("sha256", authSecret, "", "kelo:email-content:v1", 32)).toString("hex");
 }
 
 export function portTaken(/** @type {number} */ port) {

@@ -1,4 +1,5 @@
 // Every call to the server goes through here: it names the client, the session and the selected accounting book.
+import { currentUiLanguage } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";
 import { selectedBookId } from "./accountStorage.js";
 import { ApiError, errorMessageOf, toApiUnreachableError } from "./apiErrors.js";
@@ -134,6 +135,8 @@ function buildHeaders(path: string, address: string, request: RequestInit): Head
   const headers = new Headers(request.headers);
   const platform = clientPlatform();
   headers.set("X-Kelo-Client-Platform", platform);
+  // The server writes e-mails in the language that the person reads on screen, not in the browser's.
+  headers.set("Accept-Language", currentUiLanguage());
   if (platform === "desktop") headers.set("X-Kelo-Client-Version", clientVersion);
   if (!isOwnAddress(address)) return headers;
   const setupToken = setupTokenFor(path);

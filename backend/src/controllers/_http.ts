@@ -1,6 +1,7 @@
 // Between requests and services: runs the work, answers JSON, and sends every failure to one place.
 import type { Request, RequestHandler, Response } from "express";
 import { isRecord } from "../../../lib/isRecord.js";
+import { type LanguageId, normalizeLanguage } from "../../../src/i18n/languages.js";
 import { badRequest, classifyLegacyError, errorMessage, field, isInternalFailure } from "../errors.js";
 import { logger } from "../logging.js";
 import { toPublicError } from "../middleware/error.middleware.js";
@@ -76,6 +77,15 @@ export function actorMeta(request: Request) {
     ip: request.ip ?? null,
     userAgent: request.get("user-agent") ?? null,
   };
+}
+
+/** From where somebody signs in, and the language in which they read: what their letters go by. */
+export function callerOf(request: Request) {
+  return { ipAddress: request.ip, userAgent: request.get("user-agent"), language: languageOfRequest(request) };
+}
+
+export function languageOfRequest(request: Request): LanguageId {
+  return normalizeLanguage(request.acceptsLanguages()[0]);
 }
 
 /** The record number in the path. Anything but a positive whole number is refused before it reaches a query. */

@@ -2,6 +2,7 @@
 import type { TestProject } from "vitest/node";
 import { redisProgram } from "../../../scripts/redisProgram.mjs";
 import { prepareTestDatabase, removeAbandonedTestDatabases } from "../../../scripts/testDatabase.mjs";
+import { trustTestCertificate } from "./tlsCertificate.js";
 import { compileWorkers } from "./workers.js";
 
 declare module "vitest" {
@@ -11,6 +12,7 @@ declare module "vitest" {
 }
 
 export async function setup(project: TestProject) {
+  trustTestCertificate();
   // Where Redis cannot be had, the tests that need it say so.
   const redis = redisProgram().catch(() => undefined);
   await Promise.all([removeAbandonedTestDatabases(), compileWorkers(), redis]);

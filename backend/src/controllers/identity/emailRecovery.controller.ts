@@ -1,14 +1,13 @@
 // A person's proven addresses, and the way back in for whoever has forgotten the password.
 import { setTimeout as wait } from "node:timers/promises";
-import type { Request, RequestHandler, Response } from "express";
+import type { Request, Response } from "express";
 import { field } from "../../errors.js";
 import { logEvent } from "../../services/frame/audit.service.js";
 import * as accountEmail from "../../services/identity/accountEmail.service.js";
 import * as emailVerification from "../../services/identity/emailVerification.service.js";
 import { consumeThrottleAttempt, retryAfterSeconds } from "../../services/identity/loginThrottle.service.js";
 import * as passwordRecovery from "../../services/identity/passwordRecovery.service.js";
-import type { SecurityMail } from "../../services/identity/securityMail.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { actorMeta, answer, bodyOf, languageOfRequest } from "../_http.js";
 import { userIdOf } from "./session.controller.js";
 import { requireStepUp } from "./stepUp.js";
 
@@ -27,7 +26,9 @@ export const verifyEmail = answer(
       return record(request, "emailVerificationRateLimited", false);
     }
     try {
-      const { userId, changeAlertQueued, kind, email } = await accountEmail.verifyEmail(bodyOf(request).token);
+      const { userId, changeAlertQueued, kind, email } = await accountEmail.verifyEmail(bodyOf(request).token, {
+        language: languageOfRequest(request),
+      });
       record(request, "emailVerified", true, { kind, changeAlertQueued }, userId);
       return { ok: true, kind, email };
     } catch (error) {
@@ -56,7 +57,10 @@ export const resetPassword = answer(
     }
     try {
       const { token, password } = bodyOf(request);
-      const { email, userId, notificationQueued } = await passwordRecovery.resetPassword({ token, password });
+      const { email, userId, notificationQueued } = await passwordRecovery.resetPassword(
+        { token, password },
+        { language: languageOfRequest(request) },
+      );
       record(request, "passwordReset", true, { notificationQueued }, userId);
       return { ok: true, email };
     } catch (error) {
@@ -67,55 +71,53 @@ export const resetPassword = answer(
   badRequestByDefault,
 );
 
-/** What does nothing but send letters, for a server that can. */
-export function letterHandlers(mail: SecurityMail): Record<"change" | "resend" | "forgot", RequestHandler> {
-  return {
-    change: answer("Email change could not be started", async (request, response) => {
-      if (!(await admit(response, "email_change", userIdOf(request), 8))) return;
-      if (!(await requireStepUp(request, response, "changeEmail"))) return;
-      const { kind, email } = bodyOf(request);
-      const sending = { mail, tenantSlug: request.tenant?.slug };
-      try {
-        const result = await emailVerification.changeEmail(userIdOf(request), { kind, email }, sending);
-        record(request, "emailVerificationRequested", true, { kind });
-        return result;
-      } catch (error) {
-        record(request, "emailVerificationRequested", false, { kind, code: field(error, "code") ?? null });
-        throw error;
-      }
-    }),
-    resend: answer("Verification email could not be sent", async (request, response) => {
-      if (!(await admit(response, "email_resend", userIdOf(request), 5))) return;
-      const { kind } = bodyOf(request);
-      const sending = { mail, tenantSlug: request.tenant?.slug };
-      const result = await emailVerification.resendVerification(userIdOf(request), kind, sending);
-      record(request, "emailVerificationResent", true, { kind });
-      return result;
-    }),
-    forgot: answer(
-      "Recovery request could not be processed",
-      async (request, response) => {
-        const { email } = bodyOf(request);
-        const identityHash = passwordRecovery.emailKey(email);
-        const isAdmitted =
-          (await admit(response, "password_forgot_ip", addressKey(request), 20)) &&
-          (await admit(response, "password_forgot_email", identityHash, 5));
-        if (!isAdmitted) return record(request, "passwordRecoveryRateLimited", false, { identityHash });
-        const sending = { mail, tenantSlug: request.tenant?.slug };
-        const [failure] = await Promise.all([
-          passwordRecovery.requestPasswordReset(email, sending).then(
-            () => null,
-            (error) => String(field(error, "code") ?? "delivery_error"),
-          ),
-          wait(neutralAnswerMilliseconds),
-        ]);
-        const details = { identityHash, ...(failure ? { code: failure } : {}) };
-        record(request, "passwordRecoveryRequested", failure === null, details);
-        return { ok: true, message: "If a verified account matches, a reset link will be sent." };
-      },
-      badRequestByDefault,
-    ),
-  };
+export const changeEmail = answer("Email change could not be started", async (request, response) => {
+  if (!(await admit(response, "email_change", userIdOf(request), 8))) return;
+  if (!(await requireStepUp(request, response, "changeEmail"))) return;
+  const { kind, email } = bodyOf(request);
+  try {
+    const result = await emailVerification.changeEmail(userIdOf(request), { kind, email }, sendingFor(request));
+    record(request, "emailVerificationRequested", true, { kind });
+    return result;
+  } catch (error) {
+    record(request, "emailVerificationRequested", false, { kind, code: field(error, "code") ?? null });
+    throw error;
+  }
+});
+
+export const resendVerification = answer("Verification email could not be sent", async (request, response) => {
+  if (!(await admit(response, "email_resend", userIdOf(request), 5))) return;
+  const { kind } = bodyOf(request);
+  const result = await emailVerification.resendVerification(userIdOf(request), kind, sendingFor(request));
+  record(request, "emailVerificationResent", true, { kind });
+  return result;
+});
+
+export const forgotPassword = answer(
+  "Recovery request could not be processed",
+  async (request, response) => {
+    const { email } = bodyOf(request);
+    const identityHash = passwordRecovery.emailKey(email);
+    const isAdmitted =
+      (await admit(response, "password_forgot_ip", addressKey(request), 20)) &&
+      (await admit(response, "password_forgot_email", identityHash, 5));
+    if (!isAdmitted) return record(request, "passwordRecoveryRateLimited", false, { identityHash });
+    const [failure] = await Promise.all([
+      passwordRecovery.requestPasswordReset(email, sendingFor(request)).then(
+        () => null,
+        (error) => String(field(error, "code") ?? "delivery_error"),
+      ),
+      wait(neutralAnswerMilliseconds),
+    ]);
+    const details = { identityHash, ...(failure ? { code: failure } : {}) };
+    record(request, "passwordRecoveryRequested", failure === null, details);
+    return { ok: true, message: "If a verified account matches, a reset link will be sent." };
+  },
+  badRequestByDefault,
+);
+
+function sendingFor(request: Request): emailVerification.Sending {
+  return { tenantSlug: request.tenant?.slug, language: languageOfRequest(request) };
 }
 
 /** Every attempt counts here, also a successful one. */

@@ -2,7 +2,7 @@
 import { logEvent } from "../../services/frame/audit.service.js";
 import { activateUserFromToken, changePassword as change } from "../../services/identity/passwordChange.service.js";
 import { establishSession } from "../../services/identity/sessionCookie.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { actorMeta, answer, bodyOf, callerOf } from "../_http.js";
 import { userIdOf } from "./session.controller.js";
 import { requireStepUp } from "./stepUp.js";
 
@@ -10,8 +10,8 @@ export const activateAccount = answer(
   "Account activation failed",
   async (request, response) => {
     const { token, password, name } = bodyOf(request);
-    const from = { ipAddress: request.ip, userAgent: request.get("user-agent") };
-    return establishSession(request, response, await activateUserFromToken({ token, password, name, ...from }));
+    const signedIn = await activateUserFromToken({ token, password, name, ...callerOf(request) });
+    return establishSession(request, response, signedIn);
   },
   { defaultStatus: 400 },
 );

@@ -22,7 +22,7 @@ import {
   type SignedInPayload,
 } from "../../services/identity/signedInSession.service.js";
 import { authenticateCredentials } from "../../services/identity/signIn.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { actorMeta, answer, bodyOf, callerOf } from "../_http.js";
 import { countTries } from "./countedTries.js";
 import { isRefusal, sendPasswordWorkFailure } from "./stepUp.js";
 
@@ -48,8 +48,7 @@ export const login = answer("Sign-in failed", async (request, response) => {
     }
     const payload = await createAuthenticatedSessionPayload(user.id, {
       needsCompanyOwner,
-      ipAddress: request.ip,
-      userAgent: request.get("user-agent"),
+      ...callerOf(request),
       authenticationMethod: "password",
     });
     return signedIn(request, response, payload, details);
@@ -75,11 +74,7 @@ export const verifyMfaLogin = answer("Sign-in failed", async (request, response)
   try {
     const challenge = await findMfaLoginChallenge(challengeToken);
     if (!(await tries.admit(`login-mfa-user:${challenge.userId}`))) return;
-    const payload = await completeMfaLogin(challenge, {
-      code: body.code,
-      ipAddress: request.ip,
-      userAgent: request.get("user-agent"),
-    });
+    const payload = await completeMfaLogin(challenge, { code: body.code, ...callerOf(request) });
     await tries.clear();
     return signedIn(request, response, payload, { email: challenge.user.email, via: "mfa" });
   } catch (error) {

@@ -23,7 +23,7 @@ import {
   getRegistrationOptions,
   verifyRegistration,
 } from "../../services/identity/webauthn.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { actorMeta, answer, bodyOf, callerOf } from "../_http.js";
 import { userIdOf } from "./session.controller.js";
 import { sendLoginThrottle } from "./signIn.controller.js";
 import { isRefusal, requireEnrollmentAuth, requireStepUp } from "./stepUp.js";
@@ -91,8 +91,7 @@ export const finishLogin = answer(
       await clearLoginFailures("ip", request.ip);
       const payload = await createAuthenticatedSessionPayload(user.id, {
         needsCompanyOwner: await resolveNeedsCompanyOwner(),
-        ipAddress: request.ip,
-        userAgent: request.get("user-agent"),
+        ...callerOf(request),
         authenticationMethod: "passkey",
       });
       const actor = { actorId: payload.id, actorName: payload.name || payload.email };

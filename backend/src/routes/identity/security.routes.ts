@@ -13,19 +13,10 @@ import * as signIn from "../../controllers/identity/signIn.controller.js";
 import * as users from "../../controllers/identity/users.controller.js";
 import * as webauthn from "../../controllers/identity/webauthn.controller.js";
 import { requireOwnerSetup } from "../../security/setupAccess.js";
-import { securityMail } from "../../services/identity/securityMail.js";
-import { type Route, routeTable } from "../routeTable.js";
+import { routeTable } from "../routeTable.js";
 import { appLockUnlockRateLimiter, ownerSetupLimit, publicRecoveryRateLimiter } from "./limits.js";
 
-const letters = securityMail && emailRecovery.letterHandlers(securityMail);
 const recovery = { method: "post", before: [publicRecoveryRateLimiter] } as const;
-const letterRoutes: readonly Route[] = letters
-  ? [
-      { method: "post", path: "/auth/email/change", handler: letters.change },
-      { method: "post", path: "/auth/email/resend-verification", handler: letters.resend },
-      { ...recovery, path: "/auth/password/forgot", handler: letters.forgot },
-    ]
-  : [];
 
 export const securityRoutes = routeTable([
   { method: "post", path: "/auth/login", handler: signIn.login },
@@ -65,7 +56,9 @@ export const securityRoutes = routeTable([
   { ...recovery, path: "/auth/email/verify", handler: emailRecovery.verifyEmail },
   { method: "get", path: "/auth/email/status", handler: emailRecovery.getStatus },
   { method: "post", path: "/auth/email/remove", handler: emailRecovery.removeEmail },
-  ...letterRoutes,
+  { method: "post", path: "/auth/email/change", handler: emailRecovery.changeEmail },
+  { method: "post", path: "/auth/email/resend-verification", handler: emailRecovery.resendVerification },
+  { ...recovery, path: "/auth/password/forgot", handler: emailRecovery.forgotPassword },
 
   { method: "post", path: "/auth/app-lock/configure", handler: appLock.configureAppLockPin },
   { method: "post", path: "/auth/app-lock/lock", handler: appLock.lockAppSession },

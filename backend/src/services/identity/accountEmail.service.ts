@@ -7,7 +7,7 @@ import { areAliasesMailboxes, isIdentityAlias, normalizedEmail } from "../federa
 import { emailUnavailable } from "../federation/identityAllocation.js";
 import { claimVerifiedEmail } from "../federation/identityEmails.service.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
-import { letterTo, type SecurityMail, securityMail } from "./securityMail.js";
+import { queueSecurityLetter } from "./securityMail.js";
 import {
   type ActiveSecurityToken,
   getActiveUserSecurityToken,
@@ -71,7 +71,7 @@ export type EmailVerification = {
 /** Only now does the address count. Until here it stood in the link alone. */
 export async function verifyEmail(
   rawToken: unknown,
-  mail: SecurityMail | null = securityMail,
+  { language }: { language?: string } = {},
 ): Promise<EmailVerification> {
   const token = typeof rawToken === "string" ? rawToken.trim() : "";
   if (token.length < 32 || token.length > 512) throw invalidLink();
@@ -79,7 +79,7 @@ export async function verifyEmail(
   const metadata = link && metadataOf(link);
   if (!link || !metadata) throw invalidLink();
   const verification = await withLocalUserTransaction((transaction) => prove(link, metadata, transaction));
-  return { ...verification, changeAlertQueued: await alertOfChange(link, verification, mail) };
+  return { ...verification, changeAlertQueued: await alertOfChange(link, verification, language) };
 }
 
 export async function removeEmail(userId: number, givenKind: unknown): Promise<{ ok: true }> {
@@ -174,16 +174,15 @@ async function prove(
 async function alertOfChange(
   link: ActiveSecurityToken,
   { kind, email, changed }: Omit<EmailVerification, "changeAlertQueued">,
-  mail: SecurityMail | null,
+  language: string | undefined,
 ): Promise<boolean> {
   const detail = `Your ${kind} email address was ${changed ? "changed" : "verified"}.`;
-  const letter = letterTo(link.user, {
+  const queued = await queueSecurityLetter(link.user, {
     recipient: email,
     template: "securityAlert",
-    payload: { name: "", detail },
+    payload: { detail, language },
     idempotencyKey: `email-change-alert:${link.id}`,
-  });
-  const queued = await mail?.enqueue(letter).catch(() => null);
+  }).catch(() => null);
   return queued?.status === "queued";
 }
 

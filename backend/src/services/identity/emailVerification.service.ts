@@ -5,6 +5,7 @@ import { database } from "../../database.js";
 import { conflict, field, serviceUnavailable } from "../../errors.js";
 import { normalizedEmail } from "../federation/identityAddresses.js";
 import { assertEmailAvailable } from "../federation/identityEmails.service.js";
+import { assertPlatformReady } from "../messaging/emailTransport.service.js";
 import {
   assertFreeInOrganization,
   assertIsMailbox,
@@ -16,10 +17,11 @@ import {
 } from "./accountEmail.service.js";
 import { trustedAppBase, trustedAppLink } from "./emailLinks.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
-import { letterTo, type SecurityMail } from "./securityMail.js";
+import { queueSecurityLetter } from "./securityMail.js";
 import { createUserSecurityToken, revokeUserSecurityTokenById } from "./securityToken.service.js";
 
-type Sending = { mail: SecurityMail; tenantSlug?: string | null };
+/** Where the letter's link leads, and the language of whoever reads it. */
+export type Sending = { tenantSlug?: string | null; language?: string };
 type Address = { kind: EmailKind; email: string };
 
 /** The caller has just had the account proven. */
@@ -76,11 +78,11 @@ export async function bootstrapPrimaryVerificationForNewSignup(userId: number, s
   });
 }
 
-async function issueVerification(user: User, { kind, email }: Address, { mail, tenantSlug }: Sending) {
+async function issueVerification(user: User, { kind, email }: Address, { tenantSlug, language }: Sending) {
   // Before there is a token: no link could carry it.
   trustedAppBase(tenantSlug);
   try {
-    await mail.assertPlatformReady();
+    assertPlatformReady();
   } catch (cause) {
     const code = String(field(cause, "code") ?? "EMAIL_PROVIDER_NOT_CONFIGURED");
     throw serviceUnavailable("Verification email delivery is not configured.", { code, cause });
@@ -92,14 +94,12 @@ async function issueVerification(user: User, { kind, email }: Address, { mail, t
     metadata: { kind, email, previousPrimaryEmail: user.email },
   });
   try {
-    const { status } = await mail.enqueue(
-      letterTo(user, {
-        recipient: email,
-        template: "verifyEmail",
-        payload: { name: user.name, verifyUrl: trustedAppLink("/verify-email", token, tenantSlug) },
-        idempotencyKey: `verify-email:${row.id}`,
-      }),
-    );
+    const { status } = await queueSecurityLetter(user, {
+      recipient: email,
+      template: "verifyEmail",
+      payload: { name: user.name, verifyUrl: trustedAppLink("/verify-email", token, tenantSlug), language },
+      idempotencyKey: `verify-email:${row.id}`,
+    });
     if (status === "suppressed") {
       throw conflict("Email cannot currently receive messages.", { code: "EMAIL_SUPPRESSED" });
     }

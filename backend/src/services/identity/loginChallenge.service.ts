@@ -12,6 +12,7 @@ import {
 } from "./securityToken.service.js";
 import {
   assertLoginSessionAllowed,
+  type Caller,
   createAuthenticatedSessionPayload,
   type SignedInPayload,
   type SignInOptions,
@@ -42,7 +43,7 @@ export async function findMfaLoginChallenge(challengeToken: string): Promise<Act
 /** A mistyped code leaves the challenge open. The caller counts the attempts. */
 export async function completeMfaLogin(
   challenge: ActiveSecurityToken,
-  { code, ipAddress, userAgent }: { code: unknown; ipAddress?: string | null; userAgent?: string | null },
+  { code, ...caller }: { code: unknown } & Caller,
 ): Promise<SignedInPayload> {
   const { id, user, metadata } = challenge;
   if (!(await verifyUserMfaCode(user, code))) throw unauthorized("Verification code is incorrect.");
@@ -52,7 +53,6 @@ export async function completeMfaLogin(
   return createAuthenticatedSessionPayload(user.id, {
     needsCompanyOwner: needsCompanyOwner === true,
     authenticationMethod: authenticationMethod === "oidc" ? "oidc" : "password_mfa",
-    ipAddress,
-    userAgent,
+    ...caller,
   });
 }

@@ -16,16 +16,12 @@ import {
   TOKEN_KINDS,
 } from "./securityToken.service.js";
 import { revokeAllSessionsForUser, revokeOtherSessionsForUser } from "./sessionList.service.js";
-import { createAuthenticatedSessionPayload, type SignedInPayload } from "./signedInSession.service.js";
+import { type Caller, createAuthenticatedSessionPayload, type SignedInPayload } from "./signedInSession.service.js";
 import { assertValidName } from "./userInput.js";
 
-export async function activateUserFromToken(given: {
-  token: unknown;
-  password: unknown;
-  name?: unknown;
-  ipAddress?: string | null;
-  userAgent?: string | null;
-}): Promise<SignedInPayload> {
+export async function activateUserFromToken(
+  given: { token: unknown; password: unknown; name?: unknown } & Caller,
+): Promise<SignedInPayload> {
   const password = textOf(given.password);
   await assertOrganizationPasswordPolicy(password);
   const invitation = await getActiveUserSecurityToken(given.token, TOKEN_KINDS.accountActivation);
@@ -48,6 +44,7 @@ export async function activateUserFromToken(given: {
     needsCompanyOwner: await resolveNeedsCompanyOwner(),
     ipAddress: given.ipAddress,
     userAgent: given.userAgent,
+    language: given.language,
     authenticationMethod: "account_activation",
   });
 }

@@ -5,8 +5,9 @@ import { areAliasesMailboxes, isIdentityAlias, normalizedEmail } from "../federa
 import { isSameAddress } from "./accountEmail.service.js";
 import { sha256Hex } from "./authToken.service.js";
 import { trustedAppBase, trustedAppLink } from "./emailLinks.js";
+import type { Sending } from "./emailVerification.service.js";
 import { type PasswordReset, resetPasswordWithToken } from "./passwordChange.service.js";
-import { letterTo, type SecurityMail, securityMail } from "./securityMail.js";
+import { queueSecurityLetter } from "./securityMail.js";
 import { createUserSecurityToken, revokeUserSecurityTokenById, TOKEN_KINDS } from "./securityToken.service.js";
 
 /** Stands for an address where nobody should read it: in counts and in the audit trail. */
@@ -14,10 +15,7 @@ export function emailKey(address: unknown): string {
   return sha256Hex(normalizedEmail(address));
 }
 
-export async function requestPasswordReset(
-  address: unknown,
-  { mail, tenantSlug }: { mail: SecurityMail; tenantSlug?: string | null },
-): Promise<{ ok: true }> {
+export async function requestPasswordReset(address: unknown, { tenantSlug, language }: Sending): Promise<{ ok: true }> {
   const email = normalizedEmail(address);
   if (isIdentityAlias(email) && !areAliasesMailboxes()) return { ok: true };
   const proven = await database.userEmailAddress.findMany({
@@ -41,15 +39,13 @@ export async function requestPasswordReset(
       metadata: { purpose: "email_password_reset", email: stored },
     });
     try {
-      const { status } = await mail.enqueue(
-        letterTo(user, {
-          // The stored address, never the typed one: a look-alike must not fetch somebody else's link.
-          recipient: stored,
-          template: "passwordReset",
-          payload: { name: user.name, resetUrl: trustedAppLink("/reset-password", token, tenantSlug) },
-          idempotencyKey: `password-reset:${row.id}`,
-        }),
-      );
+      const { status } = await queueSecurityLetter(user, {
+        // The stored address, never the typed one: a look-alike must not fetch somebody else's link.
+        recipient: stored,
+        template: "passwordReset",
+        payload: { name: user.name, resetUrl: trustedAppLink("/reset-password", token, tenantSlug), language },
+        idempotencyKey: `password-reset:${row.id}`,
+      });
       if (status === "suppressed") {
         throw conflict("Email cannot currently receive messages.", { code: "EMAIL_SUPPRESSED" });
       }
@@ -63,15 +59,15 @@ export async function requestPasswordReset(
 
 export async function resetPassword(
   given: { token: unknown; password: unknown },
-  mail: SecurityMail | null = securityMail,
+  { language }: { language?: string } = {},
 ) {
   const reset = await resetPasswordWithToken(given);
   // The password is changed. An error now would only make the person try the spent link again.
-  const notificationQueued = mail ? await tellOfNewPassword(reset, mail).catch(() => 0) : 0;
+  const notificationQueued = await tellOfNewPassword(reset, language).catch(() => 0);
   return { ok: true as const, email: reset.email, userId: reset.userId, notificationQueued };
 }
 
-async function tellOfNewPassword(reset: PasswordReset, mail: SecurityMail): Promise<number> {
+async function tellOfNewPassword(reset: PasswordReset, language: string | undefined): Promise<number> {
   const { userId, organizationId, email, name, resetTokenId } = reset;
   const proven = await database.userEmailAddress.findMany({
     where: { userId, organizationId, kind: { in: ["primary", "recovery"] }, verifiedAt: { not: null } },
@@ -79,16 +75,16 @@ async function tellOfNewPassword(reset: PasswordReset, mail: SecurityMail): Prom
   const letters = proven
     .filter((address) => address.kind === "recovery" || isSameAddress(address.email, email))
     .map((address) =>
-      letterTo(
+      queueSecurityLetter(
         { id: userId, organizationId },
         {
           recipient: address.email,
           template: "passwordChanged",
-          payload: { name },
+          payload: { name, language },
           idempotencyKey: `password-changed:${resetTokenId}:${address.kind}`,
         },
       ),
     );
-  const answers = await Promise.allSettled(letters.map((letter) => mail.enqueue(letter)));
+  const answers = await Promise.allSettled(letters);
   return answers.filter((answer) => answer.status === "fulfilled" && answer.value.status === "queued").length;
 }

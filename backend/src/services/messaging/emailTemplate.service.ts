@@ -16,7 +16,7 @@ import zhCN from "./emailTexts/zh-CN.json" with { type: "json" };
 
 export type RenderedEmail = { subject: string; html: string; text: string; listUnsubscribeUrl: string | null };
 
-type TemplateKey = keyof typeof emailTemplates;
+export type TemplateKey = keyof typeof emailTemplates;
 
 const MAX_STATEMENT_ROWS = 100;
 const longestSubject = 240;
@@ -45,10 +45,16 @@ const aliases: Readonly<Record<string, TemplateKey>> = {
 
 export const templateKeys = Object.keys(emailTemplates);
 
+/** The template that a name or its other spelling means; null when there is none. */
+export function templateKeyOf(template: string): TemplateKey | null {
+  const key = Object.hasOwn(aliases, template) ? aliases[template] : template;
+  return isTemplateKey(key) ? key : null;
+}
+
 /** The payload names the reader's language as `language`; without one the e-mail is in English. */
 export function render(template: string, payload: EmailPayload = {}, { brand = "" } = {}): RenderedEmail {
-  const key = Object.hasOwn(aliases, template) ? aliases[template] : template;
-  if (!isTemplateKey(key)) throw badRequest(`Unknown email template: ${template}`);
+  const key = templateKeyOf(template);
+  if (!key) throw badRequest(`Unknown email template: ${template}`);
   const language = languageOf(payload.language);
   const say = wordingOf(language);
   const text = (field: string) => textOf(payload[field]);
