@@ -12,7 +12,14 @@ if (!process.env.KELO_TEST_ADDRESS) {
   const dataRoot = mkdtempSync(join(tmpdir(), "kelo-test-files-"));
   mkdirSync(join(dataRoot, "logs"));
   const invitation = await firstOwnerInvitation(databaseUrl, { KELO_OWNER_SETUP_EMAIL: "owner@test.local" });
-  const environment = { ...process.env, ...invitation?.environment, NODE_ENV: "test" };
+  const { mailServer } = await import("./mailbox.js");
+  const environment = {
+    ...process.env,
+    ...invitation?.environment,
+    ...mailServer.settings,
+    EMAIL_DELIVERY_POLL_MS: "5000",
+    NODE_ENV: "test",
+  };
   const api = await startApi({
     databaseUrl,
     authSecret,

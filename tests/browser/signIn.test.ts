@@ -3,6 +3,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { expectAccessible } from "./accessibility.js";
 import { inBrowser } from "./browser.js";
+import { letterTo, linkIn } from "./mailbox.js";
 import { asOwner, owner, registerOwner } from "./signedIn.js";
 
 /** The owner exists, and this browser knows nobody. */
@@ -56,3 +57,27 @@ test("who has signed out stays out, though the server could not be asked to end 
     await page.goto("/gallery");
     await page.getByRole("heading", { name: "Sign in" }).waitFor();
   }));
+
+test("who has forgotten the password gets back in by a letter, in the language of the screen", async () => {
+  await asOwner(async (page) => {
+    const headers = { "X-Kelo-CSRF": "1", Origin: process.env.KELO_TEST_ADDRESS ?? "" };
+    await page.request.post("/auth/email/resend-verification", { headers, data: { kind: "primary" } });
+    await page.goto(linkIn(await letterTo(owner.email, "Verify your email address")));
+    await page.getByRole("heading", { name: "Your address is confirmed" }).waitFor();
+  });
+  await inBrowser(
+    async (page) => {
+      await page.goto("/forgot-password");
+      await page.getByLabel("ایمیل حساب").fill(owner.email);
+      await page.keyboard.press("Enter");
+      await page.getByRole("button", { name: "آدرس دیگر" }).waitFor();
+      await page.goto(linkIn(await letterTo(owner.email, "رمز Kelo Rorovi خود را از نو تنظیم کنید")));
+      await page.getByLabel("رمز نو", { exact: true }).fill(owner.password);
+      await page.getByLabel("تکرار رمز").fill(owner.password);
+      await page.keyboard.press("Enter");
+      await page.getByRole("heading", { name: "ورود" }).waitFor();
+      await letterTo(owner.email, "رمز Kelo Rorovi شما تغییر کرد");
+    },
+    { locale: "fa-AF" },
+  );
+}, 60_000);
