@@ -91,11 +91,14 @@ function ModalWindow({ state, ...props }: ModalProps & { state: "open" | "closed
   const drag = useWindowDrag(panel, isWindow && !isMaximized && props.draggable !== false);
   const isCloseDisabled = props.closeDisabled || submitting;
   useShowModal(dialog, panel, props);
+  const mayLoseWork = () =>
+    props.confirmOnClose === "auto" &&
+    (changes.hasChanges() || dialog.current?.querySelector('[data-modal-changed="true"]') != null);
+  useReloadGuard(mayLoseWork);
 
   const requestClose = () => {
     if (isCloseDisabled) return;
-    const hasChanges = changes.hasChanges() || dialog.current?.querySelector('[data-modal-changed="true"]');
-    if (props.confirmOnClose === "auto" && hasChanges) setIsAsking(true);
+    if (mayLoseWork()) setIsAsking(true);
     else props.onClose();
   };
   const pressSubmit = (event: KeyboardEvent) => {
@@ -248,6 +251,17 @@ function ModalWindow({ state, ...props }: ModalProps & { state: "open" | "closed
 export function UnsavedDot() {
   const translate = useTranslate();
   return <span role="img" aria-label={translate("Not saved")} className="size-1.5 shrink-0 rounded-full bg-chart-3" />;
+}
+
+/** Reloading or closing the page asks first, as closing the window does. */
+function useReloadGuard(mayLoseWork: () => boolean): void {
+  const latest = useRef(mayLoseWork);
+  latest.current = mayLoseWork;
+  useEffect(() => {
+    const ask = (event: BeforeUnloadEvent) => latest.current() && event.preventDefault();
+    window.addEventListener("beforeunload", ask);
+    return () => window.removeEventListener("beforeunload", ask);
+  }, []);
 }
 
 /** Opens the browser's own modal dialog: it keeps the focus inside, and the page behind out of reach. */

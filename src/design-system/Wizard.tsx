@@ -1,5 +1,5 @@
 // Leads through a few steps, one at a time: a tour, a set-up, an import.
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useTranslate } from "../i18n/useTranslate.js";
 import { useSubmission } from "../lib/useSubmission.js";
 import { Button } from "./Button.js";
@@ -46,6 +46,7 @@ export function Wizard({
   const step = steps[Math.min(index, steps.length - 1)];
   const isLast = index >= steps.length - 1;
   const show = (next: number) => {
+    hasMoved.current = true;
     setIndex(next);
     onStep?.(steps[next]?.key ?? "");
   };
@@ -54,9 +55,18 @@ export function Wizard({
     if (isLast) await onFinish();
     else show(index + 1);
   });
+  const form = useRef<HTMLFormElement>(null);
+  const hasMoved = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the focus that went with the one before
+  useEffect(() => {
+    if (!hasMoved.current || document.activeElement !== document.body) return;
+    form.current
+      ?.querySelector<HTMLElement>('input:not([type="hidden"], [readonly]), textarea, select, [type="submit"]')
+      ?.focus();
+  }, [step?.key]);
   if (!step) return null;
   return (
-    <form onSubmit={submit} className={classNames("flex gap-7", className)}>
+    <form ref={form} onSubmit={submit} className={classNames("flex gap-7", className)}>
       {progress === "beside" && (
         <StepList
           steps={steps}

@@ -9,6 +9,8 @@ import { subscribeUserChanges } from "./session.js";
 export type AccountingBook = {
   id: number;
   legalEntityId: number;
+  /** The company whose book it is. */
+  legalEntityName?: string;
   name: string;
   code: string;
   isPrimary: boolean;

@@ -22,5 +22,11 @@ export async function registerOwner(page: Page): Promise<void> {
   await page.getByLabel("Your name").fill(name);
   await page.getByLabel("Password", { exact: true }).fill(password);
   await page.keyboard.press("Enter");
-  await page.getByLabel("Company name").waitFor();
+  await page.getByLabel("Company name").fill("Lajward Trading");
+  for (const title of ["Base currency", "Ready to begin"]) {
+    await page.getByRole("button", { name: "Next" }).click();
+    await page.getByRole("heading", { name: title, exact: true }).waitFor();
+  }
+  await page.keyboard.press("Enter");
+  await page.getByText("Lajward Trading").first().waitFor();
 }

@@ -31,7 +31,9 @@ export function AccountingBookBar({ managePath, compact = false, className }: Ac
   const { appName, logoUrl } = useBranding();
   const { books, selectedBook, switchBook, lockBook } = useAccountingBook();
   const status = selectedBook && statusTexts[selectedBook.status?.toLowerCase() ?? ""];
-  const name = selectedBook?.name ?? appName;
+  const company = selectedBook?.legalEntityName ?? appName;
+  // A company with one book knows it by its own name.
+  const bookName = books.length > 1 && selectedBook ? selectedBook.name : "";
   const lock = async (book: AccountingBook) => {
     try {
       await lockBook(book.id);
@@ -58,7 +60,11 @@ export function AccountingBookBar({ managePath, compact = false, className }: Ac
   const content = (
     <>
       {logoUrl ? <img src={logoUrl} alt="" className="size-5 rounded-badge" /> : <KeloMark className="size-5" />}
-      {!compact && <span className="truncate font-semibold text-ink">{name}</span>}
+      {!compact && (
+        <span className="truncate text-ink-3">
+          <span className="font-semibold text-ink">{company}</span> {bookName}
+        </span>
+      )}
       {!compact && status && <StatusBadge tone="pending">{translate(status)}</StatusBadge>}
     </>
   );
@@ -66,7 +72,7 @@ export function AccountingBookBar({ managePath, compact = false, className }: Ac
   if (items.length === 0) return <div className={classes}>{content}</div>;
   return (
     <ShellDropdownMenu
-      label={translate("Current accounting book: {name}", { name })}
+      label={translate("Current accounting book: {name}", { name: `${company} ${bookName}`.trim() })}
       items={items}
       triggerClassName={classNames(classes, "-outline-offset-2 hover:bg-press aria-expanded:bg-press")}
       menuClassName="min-w-56"

@@ -39,7 +39,7 @@ export function AccountMenu({ onShortcuts, compact = false, children }: AccountM
       isOpen={isOpen}
       onToggle={() => setIsOpen(!isOpen)}
       onClose={() => setIsOpen(false)}
-      triggerClassName="flex h-full items-center gap-2 px-2 text-start -outline-offset-4 hover:bg-press aria-expanded:bg-press"
+      triggerClassName="flex h-full items-center gap-2 px-2 text-start max-narrow:px-3 -outline-offset-4 hover:bg-press aria-expanded:bg-press"
       panelClassName="w-72"
       panel={
         <>
