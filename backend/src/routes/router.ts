@@ -34,6 +34,7 @@ const routers: readonly Mounted[] = [
   at("/", import("./settings/company.routes.js")),
   // /auth/identity
   // /email, /admin/email, /settings/company-email, /settings/me/email-notifications
+  at("/", import("./messaging/email.routes.js")),
   // /gl, /reports, /sales/invoices/:id/ubl, /assets/:id/depreciation-schedule
   at("/", import("./ledger/gl.routes.js")),
   at("/", import("./ledger/fxRevaluation.routes.js")),
@@ -66,6 +67,7 @@ const routers: readonly Mounted[] = [
   // /procurement
   // /intelligence
   // /notifications
+  at("/notifications", import("./messaging/notification.routes.js")),
   // /warehouse-workspace
   // /workplace
   // /workflows

@@ -9,6 +9,7 @@ import { withDeliveryLease } from "../backup/deliveryRestoreBarrier.service.js";
 import { dueEscalations } from "../controls/workflowReminder.service.js";
 import { logEvent } from "../frame/audit.service.js";
 import { periodicJob } from "../frame/periodicJob.js";
+import { dueReminders, fromEvent } from "../messaging/businessNotification.service.js";
 
 const leaseMilliseconds = 5 * 60_000;
 const longestWaitMilliseconds = 60 * 60_000;
@@ -28,6 +29,7 @@ export function processActiveDatabase(pass: Pass = {}): Promise<{ id: number; de
 /** Whatever fails is done again from the start, so every step must bear being repeated. */
 export async function deliverEvent(event: BusinessEvent): Promise<void> {
   const { id, legalEntityId, commandId, action, actorUserId, sourceType, sourceId } = event;
+  await fromEvent(event);
   const mirrored = await logEvent({
     ...{ area: "businessWorkflow", action, actorId: actorUserId, entityType: sourceType, entityId: sourceId },
     details: { businessEventId: id, legalEntityId, commandId },
@@ -82,6 +84,7 @@ async function deliverInAllDatabases() {
   try {
     return await runWithClient(getControlPlaneClient(), async () => ({
       events: await processActiveDatabase(),
+      reminders: await dueReminders(),
       approvals: await dueEscalations(),
     }));
   } catch (error) {
