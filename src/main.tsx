@@ -1,13 +1,10 @@
 // Starts the client: language and look first, so that nothing on screen changes its words or colours afterwards.
 import "./design-system/theme.css";
-import { QueryClientProvider } from "@tanstack/react-query";
-import { StrictMode } from "react";
+import { lazy, StrictMode, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import { RouterProvider } from "react-router";
 import { ConnectivityBadge } from "./components/status/ConnectivityBadge.js";
-import { DesktopNotices } from "./components/status/DesktopNotices.js";
 import { ErrorBoundary } from "./components/status/ErrorBoundary.js";
-import { DialogHost } from "./design-system/DialogHost.js";
 import { loadFontsFor } from "./design-system/fonts.js";
 import { ToastViewport } from "./design-system/ToastViewport.js";
 import { publicLanguage } from "./i18n/languageChoice.js";
@@ -17,13 +14,16 @@ import { applyTheme, readStoredTheme } from "./lib/appearance/theme.js";
 import { readWorkspaceTemplate, showCachedAppearance } from "./lib/appearance/workspaceTemplate.js";
 import { isDesktopRuntime } from "./lib/desktopBridge.js";
 import { trackLayoutMode } from "./lib/layoutMode.js";
-import { queryClient } from "./lib/queryClient.js";
 import { followSignOutElsewhere, isSignedIn } from "./lib/session.js";
 import { takeSetupLink } from "./lib/setupToken.js";
 import { startWebsiteUpdateChecks } from "./lib/websiteUpdate.js";
 import { initWebVitals } from "./lib/webVitals.js";
 import { trackWindowFocusState } from "./lib/windowFocusState.js";
 import { createClientRouter } from "./router.js";
+
+const DesktopNotices = lazy(async () => ({
+  default: (await import("./components/status/DesktopNotices.js")).DesktopNotices,
+}));
 
 async function start(root: HTMLElement) {
   takeSetupLink();
@@ -41,13 +41,14 @@ async function start(root: HTMLElement) {
   createRoot(root).render(
     <StrictMode>
       <ErrorBoundary>
-        <QueryClientProvider client={queryClient}>
-          {isDesktopRuntime() && <DesktopNotices />}
-          <RouterProvider router={createClientRouter()} />
-          <ConnectivityBadge />
-          <DialogHost />
-          <ToastViewport />
-        </QueryClientProvider>
+        {isDesktopRuntime() && (
+          <Suspense>
+            <DesktopNotices />
+          </Suspense>
+        )}
+        <RouterProvider router={createClientRouter()} />
+        <ConnectivityBadge />
+        <ToastViewport />
       </ErrorBoundary>
     </StrictMode>,
   );

@@ -1,5 +1,6 @@
 // What the client remembers of the server's answers, and when it asks again.
 import { QueryClient } from "@tanstack/react-query";
+import { readStoredProfile, subscribeUserChanges } from "./session.js";
 import { subscribeWrites } from "./writeTracker.js";
 
 export const queryClient = new QueryClient({
@@ -14,4 +15,12 @@ export const queryClient = new QueryClient({
 subscribeWrites(({ path, succeeded }) => {
   const changesRecords = !path.startsWith("/auth/") && !path.startsWith("/settings/me/");
   if (succeeded && changesRecords) void queryClient.invalidateQueries();
+});
+
+// The next person at this window must not see for a moment what the last one was allowed to.
+let personId = readStoredProfile()?.id;
+subscribeUserChanges(() => {
+  const id = readStoredProfile()?.id;
+  if (id !== personId) queryClient.clear();
+  personId = id;
 });

@@ -16,7 +16,7 @@ export function LanguageList() {
   return (
     <nav
       aria-label={translate("Language")}
-      className="border-t border-b-4 border-line-2 border-b-ink [border-bottom-style:double]"
+      className="border-t font-names border-b-4 border-line-2 border-b-ink [border-bottom-style:double]"
     >
       {languageNames.map(({ value: id, dir, label }) => {
         const isCurrent = id === language;

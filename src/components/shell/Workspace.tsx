@@ -1,10 +1,13 @@
 // The signed-in workspace: lets in who may enter, and covers it while its user is away.
+import { QueryClientProvider } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { Navigate, useLocation } from "react-router";
+import { DialogHost } from "../../design-system/DialogHost.js";
 import { useAppliedLanguage } from "../../i18n/DocumentLanguageLayout.js";
 import { accountStorageScope } from "../../lib/accountStorage.js";
 import { loadWorkspaceTemplate } from "../../lib/appearance/workspaceTemplate.js";
 import { safeReturnPath } from "../../lib/linkAddress.js";
+import { queryClient } from "../../lib/queryClient.js";
 import { useCurrentUser, useIsSignedIn } from "../../lib/session.js";
 import { restoreSession } from "../../lib/sessionRestore.js";
 import { useAccountingBook } from "../../lib/useAccountingBook.js";
@@ -33,10 +36,11 @@ function OpenWorkspace({ isLocked }: { isLocked: boolean }) {
   const [wasOpen, setWasOpen] = useState(!isLocked);
   if (!isLocked && !wasOpen) setWasOpen(true);
   return (
-    <>
+    <QueryClientProvider client={queryClient}>
       {wasOpen && <FrameOfBook />}
       {isLocked && <LockScreen />}
-    </>
+      <DialogHost />
+    </QueryClientProvider>
   );
 }
 

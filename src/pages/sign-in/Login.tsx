@@ -1,5 +1,5 @@
 // The door to the workspace: sign in, prove it a second time where the account asks for it, replace an expired password.
-import { useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import { AuthWorkspaceFrame } from "../../components/auth/AuthWorkspaceFrame.js";
 import { booksPlace } from "../../components/auth/booksPlace.js";
@@ -8,8 +8,6 @@ import { getJson } from "../../lib/apiRequest.js";
 import { readStoredProfile, useCurrentUser, useIsSignedIn } from "../../lib/session.js";
 import { restoreSession } from "../../lib/sessionRestore.js";
 import { useAttemptPause } from "./auth-onboarding.js";
-import { PasswordChangeForm } from "./PasswordChangeForm.js";
-import { SecondFactorForm } from "./SecondFactorForm.js";
 import { SignInForm, type SignInOption } from "./SignInForm.js";
 import {
   finishSignIn,
@@ -18,6 +16,12 @@ import {
   type SecondFactorQuestion,
   type SignedInAnswer,
 } from "./signIn.js";
+
+// Few sign-ins need these, and every one waits for what is loaded before it.
+const PasswordChangeForm = lazy(async () => ({
+  default: (await import("./PasswordChangeForm.js")).PasswordChangeForm,
+}));
+const SecondFactorForm = lazy(async () => ({ default: (await import("./SecondFactorForm.js")).SecondFactorForm }));
 
 export function Login() {
   const translate = useTranslate();
@@ -48,7 +52,9 @@ export function Login() {
         title={translate("Choose a new password")}
         introduction={translate("Your old one has expired or was set by somebody else.")}
       >
-        <PasswordChangeForm onChanged={(answer) => finishSignIn(answer, { returnPath, navigate })} />
+        <Suspense>
+          <PasswordChangeForm onChanged={(answer) => finishSignIn(answer, { returnPath, navigate })} />
+        </Suspense>
       </AuthWorkspaceFrame>
     );
   }
@@ -59,12 +65,14 @@ export function Login() {
         title={translate("Enter your code")}
         introduction={translate("Your authenticator app shows it.")}
       >
-        <SecondFactorForm
-          challengeToken={question.challengeToken}
-          pause={pause}
-          onSignedIn={(answer) => finish(answer, question.email, question.remember)}
-          onBack={() => setQuestion(null)}
-        />
+        <Suspense>
+          <SecondFactorForm
+            challengeToken={question.challengeToken}
+            pause={pause}
+            onSignedIn={(answer) => finish(answer, question.email, question.remember)}
+            onBack={() => setQuestion(null)}
+          />
+        </Suspense>
       </AuthWorkspaceFrame>
     );
   }
