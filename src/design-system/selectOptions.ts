@@ -13,7 +13,12 @@ export type SelectOption = {
   count?: ReactNode;
   disabled?: boolean;
 };
-export type NormalizedOption = Omit<SelectOption, "value" | "keywords"> & { value: string; keywords: string };
+export type NormalizedOption = Omit<SelectOption, "value" | "keywords"> & {
+  value: string;
+  keywords: string;
+  /** The number of a record means nothing to people, who type "6" for account 6100. */
+  isRecordNumber?: boolean;
+};
 
 export function normalizeSelectOptions(options: readonly SelectOption[] | null | undefined): NormalizedOption[] {
   if (!Array.isArray(options)) return [];
@@ -22,6 +27,7 @@ export function normalizeSelectOptions(options: readonly SelectOption[] | null |
     value: String(option.value ?? ""),
     label: String(option.label ?? ""),
     keywords: String(option.keywords ?? ""),
+    isRecordNumber: typeof option.value === "number",
   }));
 }
 
@@ -31,7 +37,7 @@ const haystacks = new WeakMap<NormalizedOption, string>();
 export function selectOptionHaystack(option: NormalizedOption): string {
   const known = haystacks.get(option);
   if (known !== undefined) return known;
-  const text = [option.label, option.keywords, option.value].join(" ").toLowerCase();
+  const text = [option.label, option.keywords, option.isRecordNumber ? "" : option.value].join(" ").toLowerCase();
   const haystack = `${text} ${foldSearchText(text)}`.trim();
   haystacks.set(option, haystack);
   return haystack;

@@ -115,7 +115,7 @@ export function messageOf(error: unknown, fallback?: string): string {
 }
 
 /** The server speaks English; the sentences that people meet are translated like our own. */
-function inUiLanguage(sentence: string): string {
+export function inUiLanguage(sentence: string): string {
   return translateFinishedText(currentUiLanguage(), sentence.trim());
 }
 

@@ -85,7 +85,7 @@ export function AccountMenu({ onShortcuts, compact = false, children }: AccountM
 
 function useAccountNames(user: StoredProfile | null): { name: string; role: string } {
   const translate = useTranslate();
-  const name = user?.name || user?.email || translate("Account");
+  const name = user?.name || user?.email || translate("Your account");
   const roles: Record<string, string> = { owner: translate("Owner"), accountant: translate("Accountant") };
   const role =
     roles[user?.role ?? ""] ??

@@ -26,6 +26,8 @@ export function Sidebar({ onSearch, isExpanded, asPane = false }: SidebarProps) 
   const { home, settings, daily, areas, entries } = navigation;
   const current = findNavigationEntry(entries, pathname);
   const favourites = state.favourites.flatMap((path) => entries.find((entry) => entry.path === path) ?? []);
+  // Until the person has opened or closed one, the area of the page in front is open.
+  const openArea = state.openArea ?? current?.navigation.area;
   const isInDailyWork = (entry: NavigationEntry | null) => entry !== null && daily.includes(entry);
 
   const link = (entry: NavigationEntry, options: { inside?: boolean } = {}) => (
@@ -85,10 +87,10 @@ export function Sidebar({ onSearch, isExpanded, asPane = false }: SidebarProps) 
                 <OpenableArea
                   key={area.id}
                   area={area}
-                  isOpen={state.openArea === area.id}
+                  isOpen={openArea === area.id}
                   // Its page is marked once: where the person works daily, or else here.
                   isCurrent={!isInDailyWork(current) && current?.navigation.area === area.id}
-                  onToggle={() => change({ openArea: state.openArea === area.id ? null : area.id })}
+                  onToggle={() => change({ openArea: openArea === area.id ? "" : area.id })}
                   link={(entry) => link(entry, { inside: true })}
                 />
               ) : (

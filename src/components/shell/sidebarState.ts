@@ -6,7 +6,7 @@ import { isRecord, parseJson } from "../../lib/browserStorage.js";
 export type SidebarState = {
   isExpanded: boolean;
   width: number;
-  /** One area at a time. */
+  /** One area at a time; the empty text when all are closed, null before any choice. */
   openArea: string | null;
   favourites: readonly string[];
   /** The latest first. */

@@ -56,7 +56,7 @@ export function TableHead<Row>({ layout, sort, selection, onToggleAll, onSort, r
               className={classNames(headClasses, "px-2.5 text-start", column.cellClass, column.pinStyle && "z-3")}
             >
               {field === null ? (
-                <span className="block truncate">{title}</span>
+                <span className={classNames("block truncate", isRightAligned(column) && "money")}>{title}</span>
               ) : (
                 <button
                   type="button"

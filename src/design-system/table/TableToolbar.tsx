@@ -52,7 +52,7 @@ export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Ro
           triggerClassName="inline-flex size-7.5 items-center justify-center rounded-control text-ink-2 hover:bg-hover hover:text-ink aria-expanded:bg-press disabled:opacity-50"
           items={[
             { key: "xlsx", label: translate("Excel"), onClick: () => output.exportAs("xlsx") },
-            { key: "csv", label: translate("CSV"), onClick: () => output.exportAs("csv") },
+            { key: "csv", label: translate("CSV"), onClick: given.onExportCsv ?? (() => output.exportAs("csv")) },
           ]}
         >
           <DownloadIcon />

@@ -87,6 +87,8 @@ export function cellText<Row>(column: TableColumn<Row>, row: Row): string {
 export function valueText<Row>(column: TableColumn<Row>, row: Row): string {
   const value = readField(row, column.key);
   if (value === null || value === undefined || value === "") return "";
+  const option = column.editOptions?.find((known) => known.value === value);
+  if (option) return option.label;
   if (column.type === "money") {
     const currency = currencyOf(column, row);
     // As on the page, the company's own currency goes without saying.

@@ -66,6 +66,8 @@ export type DataTableProps<Row> = TableEditOptions & {
   /** The button that arranges columns, rows and groups. */
   showColumnVisibility?: boolean;
   showExport?: boolean;
+  /** Writes the CSV file in the page's own form. */
+  onExportCsv?: () => unknown;
   showPrint?: boolean;
   /** The base name of exported files. */
   exportFilename?: string;

@@ -1,0 +1,165 @@
+// The journal: every entry of the ledger, where it came from, and the place to write one by hand.
+import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { Button } from "../../design-system/Button.js";
+import { Segments } from "../../design-system/Choices.js";
+import { DataTable } from "../../design-system/DataTable.js";
+import { AddIcon } from "../../design-system/icons.js";
+import { PageHeader } from "../../design-system/PageHeader.js";
+import { PageShell } from "../../design-system/PageShell.js";
+import { Status } from "../../design-system/Status.js";
+import { useServerRows } from "../../design-system/useServerRows.js";
+import { useTranslate } from "../../i18n/useTranslate.js";
+import { getJson } from "../../lib/apiRequest.js";
+import { useCurrencyCatalog } from "../../lib/currencyCatalog.js";
+import { journalBalance } from "../../lib/journalBalance.js";
+import { useAccountingBook } from "../../lib/useAccountingBook.js";
+import { documentSource } from "./documentSource.js";
+import { JournalLines } from "./JournalLines.js";
+import { JournalPage } from "./JournalPage.js";
+import { JournalWindow } from "./JournalWindow.js";
+import { type JournalDraft, newJournalDraft } from "./journalDraft.js";
+import { comparableLines, type Journal, journalPath, sharedCurrencyId } from "./journals.js";
+import { useJournalActions } from "./useJournalActions.js";
+
+export function JournalEntriesPage() {
+  const { search } = useLocation();
+  const journalId = Number(new URLSearchParams(search).get("journalId"));
+  return journalId > 0 ? <JournalPage key={journalId} id={journalId} /> : <JournalRegister />;
+}
+
+type StatusFilter = "all" | Journal["status"];
+type RegisterPage = { rows: Journal[]; total: number };
+
+function JournalRegister() {
+  const translate = useTranslate();
+  const navigate = useNavigate();
+  const { search } = useLocation();
+  const query = new URLSearchParams(search);
+  const { mayWrite, post, actionsFor, justPosted } = useJournalActions((draft) => setOpened(draft));
+  const [opened, setOpened] = useState<JournalDraft | null>(() =>
+    query.get("new") === "1" && mayWrite ? newJournalDraft() : null,
+  );
+  const status = readStatus(query.get("journalStatus"));
+  const { rows, ...register } = useServerRows<Journal>("/gl/journals", {
+    parameters: { register: 1, status },
+    defaultSort: { key: "id", dir: "desc" },
+    pageSize: 20,
+  });
+  const { data: drafts } = useQuery({
+    queryKey: ["journal-drafts"],
+    queryFn: () => getJson<RegisterPage>("/gl/journals?register=1&status=draft&pageSize=1"),
+  });
+  const worthOf = useJournalAmount();
+
+  const showStatus = (wanted: StatusFilter) => {
+    if (wanted === "all") query.delete("journalStatus");
+    else query.set("journalStatus", wanted);
+    query.delete("page");
+    navigate({ search: query.toString() });
+  };
+  const close = () => {
+    setOpened(null);
+    if (!query.has("new")) return;
+    query.delete("new");
+    navigate({ search: query.toString() }, { replace: true });
+  };
+  return (
+    <PageShell>
+      <PageHeader
+        eyebrow={translate("General ledger")}
+        title={translate("Journal entries")}
+        actions={[
+          mayWrite && {
+            label: translate("New journal entry"),
+            icon: AddIcon,
+            onClick: () => setOpened(newJournalDraft()),
+          },
+        ]}
+      />
+      <DataTable
+        tableId="journals"
+        {...register}
+        rows={rows?.map((journal) => ({ ...journal, ...worthOf(journal) }))}
+        emptyKind="journals"
+        searchPlaceholder={translate("Search number, description, date")}
+        filters={
+          <Segments<StatusFilter>
+            legend={translate("Status")}
+            value={status}
+            onChange={showStatus}
+            options={[
+              { value: "all", label: translate("All") },
+              { value: "draft", label: translate("Drafts"), count: drafts?.total },
+              { value: "posted", label: translate("Posted") },
+            ]}
+          />
+        }
+        loadAllRows={async () => {
+          const all = await getJson<RegisterPage>(`/gl/journals?register=1&export=1&status=${status}&${query}`);
+          return all.rows.map((journal) => ({ ...journal, ...worthOf(journal) }));
+        }}
+        onOpen={({ id }) => navigate(journalPath(id))}
+        rowActions={actionsFor}
+        rowClassName={({ id }) => (justPosted.includes(id) ? "bg-positive-soft!" : undefined)}
+        renderDetails={(journal) => <JournalLines journal={journal} />}
+        selectionActions={
+          mayWrite
+            ? (chosen, clear) => (
+                <Button onClick={async () => (await post(chosen)) && clear()}>{translate("Post journals")}</Button>
+              )
+            : undefined
+        }
+        columns={[
+          { key: "entryNumber", header: translate("Number"), emphasis: "strong", mobileRole: "secondary" },
+          { key: "postingDate", header: translate("Date"), type: "date" },
+          { key: "description", header: translate("Description"), mobileRole: "primary" },
+          {
+            key: "source",
+            header: translate("Source"),
+            sortKey: false,
+            emphasis: "quiet",
+            priority: 4,
+            render: (journal) => documentSource(journal)?.label ?? "",
+          },
+          {
+            key: "status",
+            header: translate("Status"),
+            render: (journal) => <JournalStatus status={journal.status} />,
+          },
+          { key: "amount", header: translate("Amount"), type: "money" },
+        ]}
+      />
+      {opened && <JournalWindow start={opened} onClose={close} />}
+    </PageShell>
+  );
+}
+
+export function JournalStatus({ status }: Pick<Journal, "status">) {
+  const translate = useTranslate();
+  return (
+    <Status
+      status={{ kind: status === "posted" ? "paid" : "draft" }}
+      label={status === "posted" ? translate("Posted") : translate("Draft")}
+    />
+  );
+}
+
+/** What an entry comes to, in the currency of its lines or, when they differ, in the company's own. */
+function useJournalAmount() {
+  const { selectedBook } = useAccountingBook();
+  const currencies = useCurrencyCatalog();
+  return ({ lines }: Journal) => {
+    const shared = sharedCurrencyId(lines);
+    return {
+      amount: journalBalance(comparableLines(lines)).debit,
+      currencyCode:
+        shared === selectedBook?.baseCurrency?.id ? undefined : currencies.find(({ id }) => id === shared)?.code,
+    };
+  };
+}
+
+function readStatus(text: string | null): StatusFilter {
+  return text === "draft" || text === "posted" ? text : "all";
+}

@@ -1,0 +1,180 @@
+// The window in which a journal entry is written, from the first key to the saved draft without the mouse.
+import { useQuery } from "@tanstack/react-query";
+import { useRef, useState } from "react";
+import { Money } from "../../components/Money.js";
+import { Button } from "../../design-system/Button.js";
+import { DateInput } from "../../design-system/DateInput.js";
+import { Field } from "../../design-system/Field.js";
+import { Input } from "../../design-system/Input.js";
+import { TransactionLayout } from "../../design-system/TransactionLayout.js";
+import { type LineColumn, TransactionLineTable } from "../../design-system/TransactionLineTable.js";
+import { JournalTotals } from "../../design-system/TransactionTotals.js";
+import { TransactionWindow } from "../../design-system/TransactionWindow.js";
+import { useTranslate } from "../../i18n/useTranslate.js";
+import { messageOf } from "../../lib/apiErrors.js";
+import { getJson, sendJson } from "../../lib/apiRequest.js";
+import { useCurrencyCatalog } from "../../lib/currencyCatalog.js";
+import { validateJournalLines } from "../../lib/journalLines.js";
+import { keepSubmissionAttempt, type SubmissionAttempt } from "../../lib/submissionAttempt.js";
+import { showToast } from "../../lib/toasts.js";
+import { useFormAutosave } from "../../lib/useFormAutosave.js";
+import { AccountName } from "./AccountName.js";
+import { usePostingAccounts } from "./accounts.js";
+import { blankLine, type DraftLine, type JournalDraft, journalRequest, rememberPostingDate } from "./journalDraft.js";
+import { comparableLines, type Journal } from "./journals.js";
+import { problemOfAccount, problemOfAmount, problemsOfAccounts } from "./lineProblems.js";
+
+type JournalWindowProps = { start: JournalDraft; onClose: () => void };
+
+export function JournalWindow({ start, onClose }: JournalWindowProps) {
+  const translate = useTranslate();
+  const [isOpen, setIsOpen] = useState(true);
+  const [draft, setDraft] = useState(start);
+  const [error, setError] = useState("");
+  const [wasChecked, setWasChecked] = useState(false);
+  const attempt = useRef<SubmissionAttempt>(null);
+  const accounts = usePostingAccounts();
+  const projects = useProjectOptions();
+  const isTouched = JSON.stringify(draft) !== JSON.stringify(start);
+  const autosave = useFormAutosave("journal", draft, { enabled: isTouched && isOpen });
+  const change = (patch: Partial<JournalDraft>) => setDraft({ ...draft, ...patch });
+
+  const close = () => {
+    if (isTouched) autosave.clear();
+    setIsOpen(false);
+  };
+  const save = async () => {
+    setWasChecked(true);
+    setError("");
+    if (!accounts.options) {
+      const reason = accounts.error && messageOf(accounts.error);
+      return setError(reason || translate("Wait for journal accounts to load before saving."));
+    }
+    const errors = [
+      ...validateJournalLines({ lines: comparableLines(draft.lines) }).errors,
+      ...problemsOfAccounts(draft.lines),
+    ];
+    if (errors.length > 0) return setError(errors.join(" "));
+
+    const body = journalRequest(draft);
+    attempt.current = keepSubmissionAttempt(attempt.current, "journal", body);
+    try {
+      await sendJson<Journal>("POST", "/gl/journals", body, { idempotencyKey: attempt.current.key });
+    } catch (failure) {
+      return setError(messageOf(failure, translate("Failed to create journal")));
+    }
+    showToast({ title: translate("Journal saved as draft"), tone: "success" });
+    rememberPostingDate(draft.postingDate);
+    close();
+  };
+
+  return (
+    <TransactionWindow
+      open={isOpen}
+      onClose={close}
+      onAfterClose={onClose}
+      dirty={isTouched}
+      title={translate("New journal entry")}
+      note={
+        autosave.hasRecovery && !isTouched && start.lines.length === 0 ? (
+          <span className="flex items-center gap-2">
+            {translate("An entry that was not saved is still here.")}
+            <Button size="small" onClick={() => setDraft(autosave.restore() ?? draft)}>
+              {translate("Continue it")}
+            </Button>
+          </span>
+        ) : (
+          translate("Saved as a draft. Posting is a separate step.")
+        )
+      }
+      error={error}
+      submitLabel={translate("Save draft")}
+      onSubmit={save}
+    >
+      <TransactionLayout
+        dates={
+          <Field label={translate("Posting date")}>
+            <DateInput
+              density="compact"
+              value={draft.postingDate}
+              onChange={(postingDate) => change({ postingDate })}
+              required
+            />
+          </Field>
+        }
+        details={
+          <Field label={translate("Description")} className="col-span-2">
+            <Input
+              density="compact"
+              value={draft.description}
+              onChange={(event) => change({ description: event.target.value })}
+            />
+          </Field>
+        }
+        items={
+          <TransactionLineTable
+            label={translate("Journal lines")}
+            columns={useLineColumns(accounts, projects, wasChecked)}
+            lines={draft.lines}
+            onChange={(lines) => change({ lines })}
+            makeLine={blankLine}
+          />
+        }
+        totals={<JournalTotals lines={comparableLines(draft.lines)} />}
+      />
+    </TransactionWindow>
+  );
+}
+
+type Options = NonNullable<LineColumn<DraftLine>["options"]>;
+
+function useLineColumns(
+  { accounts = [], options = [] }: ReturnType<typeof usePostingAccounts>,
+  projects: Options,
+  wasChecked: boolean,
+): LineColumn<DraftLine>[] {
+  const translate = useTranslate();
+  const currencies = useCurrencyCatalog();
+  const codeOf = ({ currencyId }: DraftLine) => currencies.find(({ id }) => String(id) === currencyId)?.code;
+  const amount = (key: "debit" | "credit", label: string): LineColumn<DraftLine> => ({
+    key,
+    label,
+    type: "amount",
+    rule: true,
+    render: (line) => line[key] && <Money value={line[key]} currency={codeOf(line)} />,
+    errorOf: (line) => (wasChecked ? problemOfAmount(line, key) : null),
+  });
+  return [
+    {
+      key: "accountId",
+      label: translate("Account"),
+      type: "select",
+      options,
+      placeholder: translate("Add account"),
+      render: ({ accountId }) =>
+        accountId && <AccountName account={accounts.find(({ id }) => String(id) === accountId)} />,
+      errorOf: (line) => (wasChecked ? problemOfAccount(line) : null),
+    },
+    { key: "memo", label: translate("Memo") },
+    // Companies without projects have no use for the column.
+    ...(projects.length > 0
+      ? [{ key: "projectId", label: translate("Project"), type: "select", options: projects, isDetail: true } as const]
+      : []),
+    amount("debit", translate("Debit")),
+    amount("credit", translate("Credit")),
+  ];
+}
+
+type Project = { id: number; code: string; name: string; isActive?: boolean };
+
+function useProjectOptions(): Options {
+  const { data } = useQuery({
+    queryKey: ["projects"],
+    // An entry can be written without them.
+    queryFn: () => getJson<Project[]>("/gl/projects").catch(() => []),
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  return (data ?? [])
+    .filter(({ isActive }) => isActive !== false)
+    .map(({ id, code, name }) => ({ value: id, label: name, keywords: code }));
+}

@@ -1,0 +1,71 @@
+// The accounts of the ledger, as its pages show them and offer them to choose from.
+import { useQuery } from "@tanstack/react-query";
+import { textsToTranslate } from "../../i18n/useTranslate.js";
+import { getJson } from "../../lib/apiRequest.js";
+import { formatMoney } from "../../lib/moneyFormat.js";
+
+export const accountTypes = textsToTranslate({
+  asset: "Asset",
+  liability: "Liability",
+  equity: "Equity",
+  revenue: "Revenue",
+  cogs: "Cost of goods sold",
+  expense: "Expense",
+  otherIncome: "Other income",
+  otherExpense: "Other expense",
+});
+
+export const reportingClasses = textsToTranslate({
+  currentAsset: "Current asset",
+  nonCurrentAsset: "Non-current asset",
+  currentLiability: "Current liability",
+  nonCurrentLiability: "Non-current liability",
+});
+
+export type AccountType = keyof typeof accountTypes;
+export type ReportingClass = keyof typeof reportingClasses;
+
+export type Account = {
+  id: number;
+  code: string;
+  name: string;
+  type: AccountType;
+  reportingClass: ReportingClass | null;
+  parentId: number | null;
+  isPosting: boolean;
+  isActive: boolean;
+};
+
+export const chartKey = ["chart-of-accounts"];
+
+export function useChartOfAccounts() {
+  return useQuery({ queryKey: chartKey, queryFn: () => getJson<Account[]>("/gl/chart-of-accounts") });
+}
+
+/** Those that journals may post to, found by code or by any part of the name, each with its balance. */
+export function usePostingAccounts() {
+  const { data, error } = useChartOfAccounts();
+  const balances = useAccountBalances();
+  const accounts = data?.filter(({ isPosting, isActive }) => isPosting && isActive);
+  const options = accounts?.map(({ id, code, name }) => ({
+    value: id,
+    label: `${code} ${name}`,
+    count: balances.has(id) ? formatMoney(balances.get(id)) : undefined,
+  }));
+  return { accounts, options, error };
+}
+
+type BalanceRow = { accountId: number; balance: number };
+
+/** In the company's own currency, as of today. */
+function useAccountBalances(): ReadonlyMap<number, number> {
+  const { data } = useQuery({
+    queryKey: ["account-balances"],
+    queryFn: () => getJson<{ rowsInBase: BalanceRow[] }>("/gl/trial-balance"),
+  });
+  return new Map(data?.rowsInBase.map(({ accountId, balance }) => [accountId, balance]));
+}
+
+export function accountPath(id: number): string {
+  return `/gl/accounts?accountId=${id}`;
+}
