@@ -35,9 +35,12 @@ export async function measure({ databaseUrl, authSecret }, row) {
   // Once for nothing, so that what is measured runs warm.
   await perSecond(1, () => post());
   const alone = await perSecond(1, () => post());
-  const bare = await withConnection(databaseUrl, (connection) =>
-    perSecond(1, () => insertJournal(connection, legalEntityId, [debited.id, credited.id])),
-  );
+  const bare = await withConnection(databaseUrl, async (connection) => {
+    const [company] = await connection.query("SELECT id, baseCurrencyId FROM LegalEntity WHERE id = ?", [
+      legalEntityId,
+    ]);
+    return perSecond(1, () => insertJournal(connection, company, [debited.id, credited.id]));
+  });
   row("Journals of two lines, posted by one person", alone, "a second");
   row("Time for one, against its rows in plain SQL", bare / alone, "times");
   row("Posted by eight people at once, against one", (await perSecond(8, () => post())) / alone, "times");
@@ -58,17 +61,21 @@ async function perSecond(people, work) {
   return done / seconds;
 }
 
-/** @param {import("mariadb").Connection} connection @param {number} legalEntityId @param {number[]} accountIds */
-async function insertJournal(connection, legalEntityId, accountIds) {
+/**
+ * @param {import("mariadb").Connection} connection
+ * @param {{ id: number, baseCurrencyId: number }} company
+ * @param {number[]} accountIds
+ */
+async function insertJournal(connection, { id, baseCurrencyId }, [debited, credited]) {
   await connection.beginTransaction();
   const { insertId } = await connection.query(
     `INSERT INTO JournalEntry (legalEntityId, entryNumber, status, postingDate, postedAt, updatedAt)
      VALUES (?, UUID(), 'posted', NOW(3), NOW(3), NOW(3))`,
-    [legalEntityId],
+    [id],
   );
   await connection.query(
-    "INSERT INTO JournalLine (entryId, accountId, debit, credit) VALUES (?, ?, 1, 0), (?, ?, 0, 1)",
-    [insertId, accountIds[0], insertId, accountIds[1]],
+    "INSERT INTO JournalLine (entryId, accountId, currencyId, debit, credit) VALUES (?, ?, ?, 1, 0), (?, ?, ?, 0, 1)",
+    [insertId, debited, baseCurrencyId, insertId, credited, baseCurrencyId],
   );
   await connection.commit();
 }

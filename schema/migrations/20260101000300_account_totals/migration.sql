@@ -28,21 +28,31 @@ SET NEW.`postingDate` = (SELECT `postingDate` FROM `JournalEntry` WHERE `id` = N
 CREATE TRIGGER `JournalLine_posting_date_update` BEFORE UPDATE ON `JournalLine` FOR EACH ROW
 SET NEW.`postingDate` = (SELECT `postingDate` FROM `JournalEntry` WHERE `id` = NEW.`entryId`);
 
+-- By plain values, unlike the changes below: this runs for every line that is ever written.
 CREATE TRIGGER `JournalLine_total_insert` AFTER INSERT ON `JournalLine` FOR EACH ROW
-INSERT INTO `account_total` SELECT * FROM (
-  SELECT `entry`.`legalEntityId`, `span`, IF(`span` = 'month', DATE_FORMAT(`entry`.`postingDate`, '%Y-%m-01'), DATE(`entry`.`postingDate`)) AS `start`,
-    NEW.`accountId`, COALESCE(`entry`.`bookId`, 0) AS `bookId`, COALESCE(NEW.`currencyId`, 0) AS `currencyId`,
-    NEW.`fxRate` IS NOT NULL AS `isRated`, 1 AS `lineCount`, NEW.`debit` AS `debit`, NEW.`credit` AS `credit`,
-    ROUND(NEW.`debit` * COALESCE(NEW.`fxRate`, 0), 2) AS `baseDebit`,
-    ROUND(NEW.`credit` * COALESCE(NEW.`fxRate`, 0), 2) AS `baseCredit`
-  FROM `JournalEntry` AS `entry` JOIN (SELECT 'month' AS `span` UNION ALL SELECT 'day') AS `spans`
-  WHERE `entry`.`id` = NEW.`entryId` AND `entry`.`status` = 'posted'
-) AS `change` ON DUPLICATE KEY UPDATE
-  `lineCount` = `account_total`.`lineCount` + `change`.`lineCount`,
-  `debit` = `account_total`.`debit` + `change`.`debit`,
-  `credit` = `account_total`.`credit` + `change`.`credit`,
-  `baseDebit` = `account_total`.`baseDebit` + `change`.`baseDebit`,
-  `baseCredit` = `account_total`.`baseCredit` + `change`.`baseCredit`;
+BEGIN
+  DECLARE `company`, `book` INT;
+  DECLARE `day` DATE;
+  DECLARE `lineBaseDebit`, `lineBaseCredit` DECIMAL(38, 2) DEFAULT 0;
+  SELECT `legalEntityId`, COALESCE(`bookId`, 0), DATE(`postingDate`) INTO `company`, `book`, `day`
+    FROM `JournalEntry` WHERE `id` = NEW.`entryId` AND `status` = 'posted';
+  IF `company` IS NOT NULL THEN
+    IF NEW.`fxRate` IS NOT NULL THEN
+      SET `lineBaseDebit` = ROUND(NEW.`debit` * NEW.`fxRate`, 2), `lineBaseCredit` = ROUND(NEW.`credit` * NEW.`fxRate`, 2);
+    END IF;
+    INSERT INTO `account_total` VALUES
+      (`company`, 'month', DATE_FORMAT(`day`, '%Y-%m-01'), NEW.`accountId`, `book`, COALESCE(NEW.`currencyId`, 0),
+        NEW.`fxRate` IS NOT NULL, 1, NEW.`debit`, NEW.`credit`, `lineBaseDebit`, `lineBaseCredit`),
+      (`company`, 'day', `day`, NEW.`accountId`, `book`, COALESCE(NEW.`currencyId`, 0),
+        NEW.`fxRate` IS NOT NULL, 1, NEW.`debit`, NEW.`credit`, `lineBaseDebit`, `lineBaseCredit`)
+    AS `change` ON DUPLICATE KEY UPDATE
+      `lineCount` = `account_total`.`lineCount` + `change`.`lineCount`,
+      `debit` = `account_total`.`debit` + `change`.`debit`,
+      `credit` = `account_total`.`credit` + `change`.`credit`,
+      `baseDebit` = `account_total`.`baseDebit` + `change`.`baseDebit`,
+      `baseCredit` = `account_total`.`baseCredit` + `change`.`baseCredit`;
+  END IF;
+END;
 
 CREATE TRIGGER `JournalLine_total_update` AFTER UPDATE ON `JournalLine` FOR EACH ROW
 BEGIN
