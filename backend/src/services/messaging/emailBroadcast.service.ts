@@ -69,7 +69,5 @@ export async function queueBusinessAnnouncement(announcement: Announcement): Pro
 }
 
 function textOf(value: unknown, longest: number): string {
-  return String(value ?? "")
-    .trim()
-    .slice(0, longest);
+  return typeof value === "string" ? value.trim().slice(0, longest) : "";
 }

@@ -30,6 +30,6 @@ export function categoryOf(category: string, template: string): Category | null 
   return found && key && found.templates.includes(key) ? found : null;
 }
 
-export function isEmailCategory(category: string): category is EmailCategory {
+function isEmailCategory(category: string): category is EmailCategory {
   return Object.hasOwn(CATEGORY_TEMPLATES, category);
 }

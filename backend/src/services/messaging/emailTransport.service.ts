@@ -89,7 +89,7 @@ export function sendCompany(
   });
 }
 
-export function platformProviders(environment: Environment = process.env): PlatformProvider[] {
+function platformProviders(environment: Environment = process.env): PlatformProvider[] {
   const wished = [environment.EMAIL_PROVIDER, environment.EMAIL_FAILOVER_PROVIDER]
     .map((name) => name?.trim().toLowerCase())
     .filter(Boolean);

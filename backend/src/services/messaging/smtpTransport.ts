@@ -111,14 +111,15 @@ async function pinPublicSmtpHost(host: string): Promise<string> {
 }
 
 function companySmtpVerificationError(cause: unknown) {
-  const code = String(field(cause, "code") ?? "");
-  if (code === "EAUTH" || field(cause, "responseCode") === 535) {
+  // The mail client calls a wrong certificate a failure of the connection, and keeps its own name beside it.
+  const codes = [field(cause, "code"), field(cause, "originalCode")].join(" ");
+  if (codes.includes("EAUTH") || field(cause, "responseCode") === 535) {
     return unprocessable("SMTP authentication failed. Check the SMTP username and dedicated provider credential.", {
       code: "EMAIL_SMTP_AUTH_FAILED",
       cause,
     });
   }
-  if (/CERT|TLS|SSL/.test(code)) {
+  if (/CERT|TLS|SSL/.test(codes)) {
     return unprocessable(
       "SMTP TLS verification failed. Check that the provider supports TLS/STARTTLS with a valid certificate.",
       { code: "EMAIL_SMTP_TLS_FAILED", cause },

@@ -41,7 +41,7 @@ export function isAmbiguousDeliveryError(failure: unknown): boolean {
     field(failure, "originalCode"),
     field(field(failure, "cause"), "code"),
   ].map((code) => String(code).toUpperCase());
-  if (codes.some((code) => neverSent.includes(code))) return false;
+  if (codes.some((code) => neverSent.includes(code) || code.includes("CERT"))) return false;
   const hasTimedOut = field(failure, "name") === "TimeoutError";
   return hasTimedOut || codes.some((code) => perhapsSent.includes(code)) || /fetch failed/i.test(errorMessage(failure));
 }
