@@ -28,5 +28,6 @@ export async function registerOwner(page: Page): Promise<void> {
     await page.getByRole("heading", { name: title, exact: true }).waitFor();
   }
   await page.keyboard.press("Enter");
+  await page.getByRole("dialog", { name: "Take a quick tour?" }).getByLabel("Close dialog").click();
   await page.getByText("Lajward Trading").first().waitFor();
 }

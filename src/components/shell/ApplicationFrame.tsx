@@ -1,7 +1,7 @@
 // What stands around every page of the workspace, and belongs to none.
 import { type CSSProperties, useState } from "react";
 import { useNavigate } from "react-router";
-import { KeyboardIcon, LockIcon } from "../../design-system/icons.js";
+import { InfoIcon, KeyboardIcon, LockIcon } from "../../design-system/icons.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { messageOf } from "../../lib/apiErrors.js";
 import { lockWorkspaceSession } from "../../lib/appLock/appLock.js";
@@ -12,6 +12,7 @@ import { PinSetup } from "../lock/PinSetup.js";
 import { useIdleLock } from "../lock/useWorkspaceLock.js";
 import { CommandPalette } from "./CommandPalette.js";
 import type { PaletteCommand } from "./commands.js";
+import { FirstRunTour } from "./FirstRunTour.js";
 import { KeyboardShortcuts } from "./KeyboardShortcuts.js";
 import { NarrowFrame } from "./NarrowFrame.js";
 import { useNavigation } from "./navigation.js";
@@ -19,19 +20,24 @@ import { Sidebar } from "./Sidebar.js";
 import { useSidebarState } from "./sidebarState.js";
 import { TabPanes } from "./TabPanes.js";
 import { TitleBar } from "./TitleBar.js";
+import { useDesktopWindow } from "./useDesktopWindow.js";
 import { useFrameShortcuts } from "./useFrameShortcuts.js";
 import { useWorkspaceTabs, WorkspaceTabsContext } from "./useWorkspaceTabs.js";
+import { WhatsNewDialog } from "./WhatsNewDialog.js";
 import { WorkspaceContextMenu } from "./WorkspaceContextMenu.js";
 
 export function ApplicationFrame() {
   const translate = useTranslate();
   const navigate = useNavigate();
   const workspace = useWorkspaceTabs();
-  const { entries } = useNavigation();
+  const navigation = useNavigation();
+  const { entries } = navigation;
   const [sidebar, changeSidebar] = useSidebarState();
   const [open, setOpen] = useState<"palette" | "shortcuts" | "pin" | null>(null);
+  const [tours, setTours] = useState(0);
   const mode = useLayoutMode();
   useIdleLock();
+  useDesktopWindow(navigation);
 
   const close = () => setOpen(null);
   const lock = async () => {
@@ -78,6 +84,14 @@ export function ApplicationFrame() {
       icon: LockIcon,
       category: translate("Actions"),
       action: lock,
+    },
+    {
+      key: "tour",
+      title: translate("Replay welcome tour"),
+      subtitle: translate("Quick tour of the workspace"),
+      icon: InfoIcon,
+      category: translate("Actions"),
+      action: () => setTours(tours + 1),
     },
   ];
   const bookPagePath = entries.find(({ path }) => path === "/settings/company/books")?.path;
@@ -128,6 +142,8 @@ export function ApplicationFrame() {
           return lock();
         }}
       />
+      <WhatsNewDialog />
+      <FirstRunTour replaySignal={tours} />
       <WorkspaceContextMenu
         workspace={workspace}
         isSidebarExpanded={isExpanded}

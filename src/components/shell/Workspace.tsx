@@ -46,13 +46,13 @@ function OpenWorkspace({ isLocked }: { isLocked: boolean }) {
 
 /** Another person or another book gets a frame of its own: tabs and pages belong to one of each. */
 function FrameOfBook() {
-  const { selectedBook, loading } = useAccountingBook();
+  const { books, selectedBook, loading } = useAccountingBook();
   useEffect(() => {
     void loadWorkspaceTemplate().catch(() => {});
   }, []);
   // Asked for again later, the books must not take the frame away.
   const [isReady, setIsReady] = useState(false);
-  if (!isReady && (selectedBook || !loading)) setIsReady(true);
+  if (!isReady && (selectedBook || (!loading && books.length === 0))) setIsReady(true);
   if (!isReady) return <WorkspaceLoadingPanel />;
   return <ApplicationFrame key={accountStorageScope()} />;
 }

@@ -8,6 +8,7 @@ import { Input } from "../../design-system/Input.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { sendJson } from "../../lib/apiRequest.js";
 import { useSubmission } from "../../lib/useSubmission.js";
+import { offerTour } from "../../lib/welcomeTour.js";
 import { useLinkToken } from "./linkToken.js";
 import { NewPasswordFields } from "./NewPasswordFields.js";
 import { finishSignIn, rememberEmail, type SignedInAnswer } from "./signIn.js";
@@ -26,6 +27,7 @@ export function ActivateAccount() {
     const body = { token, password, name: name.trim() };
     const answer = await sendJson<SignedInAnswer>("POST", "/auth/activate", body);
     rememberEmail(answer.email ?? null);
+    offerTour();
     await finishSignIn(answer, { returnPath: "/", navigate });
   });
   return (

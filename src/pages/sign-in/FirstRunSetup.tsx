@@ -12,6 +12,7 @@ import { currentUiLanguage } from "../../i18n/uiLanguage.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { getJson, sendJson } from "../../lib/apiRequest.js";
 import { readStoredProfile, useCurrentUser } from "../../lib/session.js";
+import { offerTour } from "../../lib/welcomeTour.js";
 import { CompanyStep, type SetupForm, startingForm } from "./CompanyStep.js";
 import { OwnerStep } from "./OwnerStep.js";
 import { registerOwner, startingOwner } from "./registerOwner.js";
@@ -51,6 +52,7 @@ function SetupWizard({ needsOwner }: { needsOwner: boolean }) {
     await sendJson("PUT", "/settings/company", { ...form, numbering: form.numbering ?? undefined, uiTemplate });
     if (baseCurrency !== currency.current) await sendJson("PUT", "/settings/base-currency", { code: baseCurrency });
     await sendJson("POST", "/setup/complete");
+    offerTour();
     navigate("/", { replace: true });
   };
 
