@@ -1,15 +1,23 @@
 // Who did what to a record, and when: the newest first. Only those who may read the audit trail see it.
 import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
 import { classNames } from "../design-system/classNames.js";
-import { useDialogs } from "../design-system/dialogs.js";
 import { iconNamed } from "../design-system/iconRegistry.js";
+import { Modal } from "../design-system/Modal.js";
 import { textToTranslate, useTranslate } from "../i18n/useTranslate.js";
 import { getJson } from "../lib/apiRequest.js";
 import { isRecord } from "../lib/browserStorage.js";
 import { formatDateTime } from "../lib/dateTimeFormat.js";
 import { useCurrentUser, userHasPrivilege } from "../lib/session.js";
+import { RecordSnapshot } from "./RecordSnapshot.js";
 
-type HistoryEvent = { id?: string | number; at: string; action: string; actorName?: string | null; details?: unknown };
+export type HistoryEvent = {
+  id?: string | number;
+  at: string;
+  action: string;
+  actorName?: string | null;
+  details?: unknown;
+};
 type HistoryTone = "create" | "update" | "delete" | "post";
 type HistoryClass = { verb: string; tone: HistoryTone; icon: string };
 
@@ -44,7 +52,6 @@ type RecordHistoryPanelProps = { entityType: string; entityId: number; className
 
 export function RecordHistoryPanel({ entityType, entityId, className }: RecordHistoryPanelProps) {
   const translate = useTranslate();
-  const { promptText } = useDialogs();
   const mayRead = userHasPrivilege(useCurrentUser(), "audit.read");
   const { data: events = [] } = useQuery({
     queryKey: ["record-history", entityType, entityId],
@@ -55,6 +62,16 @@ export function RecordHistoryPanel({ entityType, entityId, className }: RecordHi
   return (
     <section className={className}>
       <h2 className="mb-1 font-semibold">{translate("History")}</h2>
+      <HistoryList events={events} />
+    </section>
+  );
+}
+
+export function HistoryList({ events }: { events: readonly HistoryEvent[] }) {
+  const translate = useTranslate();
+  const [opened, setOpened] = useState<HistoryEvent | null>(null);
+  return (
+    <>
       <ol>
         {events.map(({ id, at, action, actorName, details }, index) => {
           const { verb, tone, icon } = classifyHistoryAction(action);
@@ -71,13 +88,8 @@ export function RecordHistoryPanel({ entityType, entityId, className }: RecordHi
                 <button
                   type="button"
                   className="text-accent-text hover:underline"
-                  onClick={() =>
-                    promptText({
-                      title: translate("As it was recorded"),
-                      defaultValue: JSON.stringify(details, null, 2),
-                      readOnly: true,
-                    })
-                  }
+                  aria-label={translate("As it was recorded, {time}", { time: formatDateTime(at) })}
+                  onClick={() => setOpened({ id, at, action, details })}
                 >
                   {translate("Show")}
                 </button>
@@ -86,6 +98,14 @@ export function RecordHistoryPanel({ entityType, entityId, className }: RecordHi
           );
         })}
       </ol>
-    </section>
+      <Modal
+        open={opened !== null}
+        title={translate("As it was recorded")}
+        context={opened && formatDateTime(opened.at)}
+        onClose={() => setOpened(null)}
+      >
+        <RecordSnapshot details={isRecord(opened?.details) ? opened.details : {}} />
+      </Modal>
+    </>
   );
 }

@@ -1,5 +1,6 @@
 // The one table of the program: every list, register and report shows its records through it.
 import { type ReactNode, useContext, useRef, useState } from "react";
+import { useWorkspaceDirtyState } from "../components/shell/unsavedWork.js";
 import { useTranslate } from "../i18n/useTranslate.js";
 import { Button } from "./Button.js";
 import { classNames } from "./classNames.js";
@@ -27,6 +28,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const table = useDataTable(props, scroller);
   const selection = useTableSelection(props);
   const edits = useTableEdits(props);
+  useWorkspaceDirtyState(Object.keys(edits.pending).length > 0);
   const [menu, setMenu] = useState<OpenMenu | null>(null);
   const { keyOf, matching, room, isListPage, state } = table;
 

@@ -1,5 +1,6 @@
 // The window in which documents are written: invoices, bills, journals. It saves once, and never closes over unsaved work.
 import { createContext, type ReactNode, useRef, useState } from "react";
+import { useWorkspaceDirtyState } from "../components/shell/unsavedWork.js";
 import { useTranslate } from "../i18n/useTranslate.js";
 import { Button } from "./Button.js";
 import { classNames } from "./classNames.js";
@@ -42,6 +43,7 @@ export function TransactionWindow({
   ...modal
 }: TransactionWindowProps) {
   const translate = useTranslate();
+  useWorkspaceDirtyState(modal.open && modal.dirty === true);
   const [isRunning, setIsRunning] = useState(false);
   const isTaken = useRef(false);
   const submit = async () => {

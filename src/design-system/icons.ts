@@ -3,8 +3,10 @@
 export type { LucideIcon as Icon } from "lucide-react";
 export {
   ArrowDown as SortDownIcon,
+  ArrowDownToLine as MoneyInIcon,
   ArrowLeftRight as TransferIcon,
   ArrowUp as SortUpIcon,
+  ArrowUpFromLine as MoneyOutIcon,
   Ban as VoidIcon,
   Bell as NoticesIcon,
   BookOpen as LedgerIcon,

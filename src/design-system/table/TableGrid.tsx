@@ -243,6 +243,7 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
         isVoided={given.isVoided?.(line.row) ?? false}
         focusedColumn={isFocused ? (keyboard.focus?.column ?? null) : null}
         editText={isFocused ? keyboard.editText : null}
+        isCurrent={given.isCurrent?.(line.row) ?? false}
         className={given.rowClassName?.(line.row)}
         functions={functions}
       />

@@ -35,6 +35,7 @@ export type TableRowProps<Row> = {
   isTabStop: boolean;
   isExpanded: boolean;
   isVoided: boolean;
+  isCurrent: boolean;
   focusedColumn: number | null;
   /** The text the editor of the focused cell begins with; null while the cell only shows. */
   editText: string | null;
@@ -55,6 +56,7 @@ function TableRowView<Row>(props: TableRowProps<Row>) {
       aria-rowindex={item + 2}
       aria-selected={layout.hasSelection ? isSelected : undefined}
       aria-expanded={layout.hasDetails ? props.isExpanded : undefined}
+      aria-current={props.isCurrent || undefined}
       tabIndex={props.isTabStop && focusedColumn === null ? 0 : -1}
       onClick={(event) => functions.onRowClick(item, event)}
       onDoubleClick={(event) => functions.onRowDoubleClick(item, event)}
@@ -64,7 +66,7 @@ function TableRowView<Row>(props: TableRowProps<Row>) {
       className={classNames(
         "group/row outline-none",
         "focus-visible:*:border-y focus-visible:*:border-y-accent-text",
-        isSelected ? "bg-accent-soft *:border-accent-line" : "bg-page hover:bg-hover",
+        isSelected ? "bg-accent-soft *:border-accent-line" : props.isCurrent ? "bg-press" : "bg-page hover:bg-hover",
         props.isVoided && "text-ink-3",
         props.className,
       )}

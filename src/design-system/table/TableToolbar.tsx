@@ -1,6 +1,7 @@
 // What stands above the rows: the search, ready-made filters, and the view. Printing and download go into the page's head.
-import { useContext, useState } from "react";
+import { useContext, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { useFrameShortcuts } from "../../components/shell/useFrameShortcuts.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { IconButton } from "../Button.js";
 import { Segments } from "../Choices.js";
@@ -26,7 +27,12 @@ export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Ro
   const { state, room, isListPage, all } = table;
   const isNarrow = room.compact;
   const { quickFilters = [], searchPlaceholder, filters, toolbarEnd } = given;
+  const searchInput = useRef<HTMLInputElement>(null);
   const hasSearch = searchPlaceholder !== false && (searchPlaceholder !== undefined || isListPage);
+  // The browser would look only through the rows that are drawn.
+  const findKey: Record<string, () => unknown> =
+    hasSearch && isListPage && !isNarrow ? { "Ctrl+F": () => searchInput.current?.focus() } : {};
+  useFrameShortcuts(findKey);
   const showsSearch = hasSearch && (!isNarrow || isSearching || state.search !== "");
   const otherFilters = state.filters.filter(({ key }) => key !== quickFilterKey);
   const hasExport = (given.showExport ?? isListPage) && !isNarrow;
@@ -70,7 +76,12 @@ export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Ro
         label={translate("Filters and view")}
         search={
           showsSearch
-            ? { value: state.search, onChange: state.setSearch, placeholder: searchPlaceholder || undefined }
+            ? {
+                value: state.search,
+                onChange: state.setSearch,
+                placeholder: searchPlaceholder || undefined,
+                inputRef: searchInput,
+              }
             : undefined
         }
         filters={filters}

@@ -35,6 +35,8 @@ export type DataTableProps<Row> = TableEditOptions & {
   renderDetails?: (row: Row) => ReactNode;
   /** Voided records are struck through and count in no total. */
   isVoided?: (row: Row) => boolean;
+  /** The record that is shown beside the table or meant by the page's buttons. */
+  isCurrent?: (row: Row) => boolean;
   rowClassName?: (row: Row) => string | undefined;
 
   /** On when there are `selectionActions`. */

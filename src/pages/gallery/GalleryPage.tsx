@@ -5,6 +5,7 @@ import { useTranslate } from "../../i18n/useTranslate.js";
 import { ButtonSpecimens } from "./ButtonSpecimens.js";
 import { DisplaySpecimens } from "./DisplaySpecimens.js";
 import { DocumentSpecimens } from "./DocumentSpecimens.js";
+import { FeedSpecimens } from "./FeedSpecimens.js";
 import { FieldSpecimens } from "./FieldSpecimens.js";
 import { TableSpecimens } from "./TableSpecimens.js";
 import { WindowSpecimens } from "./WindowSpecimens.js";
@@ -20,6 +21,7 @@ export function GalleryPage() {
       <DisplaySpecimens />
       <TableSpecimens />
       <DocumentSpecimens />
+      <FeedSpecimens />
       <WorkSpecimens />
       <WindowSpecimens />
     </div>

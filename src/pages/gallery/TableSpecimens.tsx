@@ -37,6 +37,9 @@ export function TableSpecimens() {
       <Link to="/gallery/list" className={buttonClasses({})}>
         {translate("A list page with 10,000 invoices")}
       </Link>
+      <Link to="/gallery/register" className={buttonClasses({})}>
+        {translate("A register with its form")}
+      </Link>
       <PriceList />
       {states.map(({ label, rows, error }) => (
         <Specimen key={label} label={label} className="w-76">

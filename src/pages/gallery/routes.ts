@@ -12,7 +12,13 @@ export const routes: WorkspaceRoute[] = [
   {
     path: "/gallery/list",
     page: async () => (await import("./ListSpecimenPage.js")).ListSpecimenPage,
-    label: textToTranslate("List"),
+    label: textToTranslate("Sales invoices"),
+    withoutBook: true,
+  },
+  {
+    path: "/gallery/register",
+    page: async () => (await import("./RegisterSpecimenPage.js")).RegisterSpecimenPage,
+    label: textToTranslate("Departments"),
     withoutBook: true,
   },
 ];
