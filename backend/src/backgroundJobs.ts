@@ -1,4 +1,5 @@
 // The work that repeats by itself while the server runs, in the order in which it is started and stopped.
+import * as googleRevocation from "./services/contacts/googleRevocationWorker.service.js";
 import * as auditWitness from "./services/frame/auditWitness.service.js";
 import * as businessEvents from "./services/ledger/businessEventWorker.service.js";
 import * as emailDelivery from "./services/messaging/emailDelivery.service.js";
@@ -15,6 +16,7 @@ const jobs: readonly BackgroundJob[] = [
   businessEvents,
   // Scheduled reports
   // Withdrawn consent to Google contacts
+  googleRevocation,
   // Audit checkpoints for the external witness
   auditWitness,
 ];

@@ -17,6 +17,7 @@ const routers: readonly Mounted[] = [
   // /contacts
   at("/", import("./contacts/contactDirectory.routes.js")),
   // /contact-center, /admin/marketing-activity
+  at("/", import("./contacts/marketingContacts.routes.js")),
   // /sales
   // /service-orders
   // /payments

@@ -2,6 +2,7 @@
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { likeText } from "../../database/likeText.js";
 import { database } from "../../database.js";
+import { inNumericOrder } from "../../numericOrder.js";
 import {
   buildKeysetResult,
   buildPageResult,
@@ -35,10 +36,6 @@ export type ListedJournal = Awaited<ReturnType<typeof findJournals>>[number];
 
 /** How many journals are in memory at once, however long the list. */
 const batchSize = 500;
-
-/** So that JE-9 comes before JE-10: every run of digits is filled up to one length. */
-const inNumericOrder = (column: Prisma.Sql) =>
-  Prisma.sql`REGEXP_REPLACE(REGEXP_REPLACE(${column}, '[0-9]+', '0000000000000000000$0'), '[0-9]*([0-9]{20})', '$1')`;
 
 const sortColumns: ReadonlyMap<unknown, Prisma.Sql> = new Map([
   ["id", Prisma.sql`entry.id`],
