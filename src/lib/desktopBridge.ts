@@ -20,6 +20,11 @@ export type NativeBiometricStatus = {
 export type DesktopBridge = {
   isDesktop?: boolean;
   windowRole?: "main" | "secondary";
+  /** The operating system, "darwin" for macOS. */
+  platform?: string;
+  /** Creates the database and its account, and writes the API's settings. Only for the set-up page. */
+  configureFirstRunDatabase?: (settings: DatabaseSettings) => Promise<DatabaseSetupAnswer>;
+  restartBackend?: () => Promise<unknown>;
   apiFetch?: (
     path: string,
     request: { method: string; headers: [string, string][]; body?: string },
@@ -67,6 +72,23 @@ export type PrintOptions = {
   documentTitle?: string;
   saveDialogTitle?: string;
   filenameBase?: string;
+};
+export type DatabaseSettings = {
+  host: string;
+  port: number;
+  rootUser: string;
+  rootPassword: string;
+  databaseName: string;
+  appUser: string;
+  appPassword: string;
+  backendPort: number;
+};
+export type DatabaseSetupAnswer = {
+  ok: boolean;
+  statusCode?: number;
+  message?: string;
+  error?: string;
+  upgradeBackup?: string | null;
 };
 export type DeploymentMode = { ok: boolean; mode: string | null; restarting?: boolean; error?: string };
 export type BackendStatus = { status?: string; phase?: string; message?: string };

@@ -13,6 +13,7 @@ const pages: Record<string, () => Promise<ComponentType>> = {
   "/verify-email/pending": async () => (await import("./sign-in/PendingEmailVerification.js")).PendingEmailVerification,
   "/sso/callback": async () => (await import("./sign-in/SsoCallback.js")).SsoCallback,
   "/setup/first-run": async () => (await import("./sign-in/FirstRunSetup.js")).FirstRunSetup,
+  "/setup/desktop": async () => (await import("./sign-in/DesktopSetup.js")).DesktopSetup,
 };
 
 export const publicRoutes: RouteObject[] = Object.entries(pages).map(([path, page]) => ({

@@ -6,6 +6,7 @@ import { clientVersion } from "../../lib/buildInfo.js";
 import { useConnectivity } from "../../lib/connectivity.js";
 import { useDocumentTitle } from "../../lib/useDocumentTitle.js";
 import { KeloMark } from "../KeloMark.js";
+import { WindowControls } from "../WindowControls.js";
 import { LanguageList, LanguageSelect } from "./LanguageList.js";
 
 type AuthWorkspaceFrameProps = {
@@ -33,7 +34,10 @@ export function AuthWorkspaceFrame({
   const isConnected = useConnectivity() === "online";
   useDocumentTitle(title);
   return (
-    <div className="grid min-h-dvh grid-cols-[11fr_7fr] bg-page text-ink max-medium:grid-cols-1">
+    <div
+      data-window-drag=""
+      className="relative grid min-h-dvh grid-cols-[11fr_7fr] bg-page text-ink max-medium:grid-cols-1"
+    >
       <div className="flex justify-center px-5 py-12 max-medium:py-5 medium:justify-start medium:ps-[22%]">
         <div className={classNames("flex w-full flex-col", wide ? "max-w-140" : "max-w-90")}>
           <header className="flex h-7.5 items-center gap-2.5 text-heading whitespace-nowrap">
@@ -63,6 +67,9 @@ export function AuthWorkspaceFrame({
             {translate("Version {version}", { version: clientVersion })}
           </footer>
         </div>
+      </div>
+      <div className="absolute end-0 top-0">
+        <WindowControls />
       </div>
       <aside className="flex flex-col justify-center border-s border-line-2 bg-frame max-medium:hidden">
         {column ?? <LanguageList />}

@@ -128,8 +128,8 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
                 <command.icon className="text-ink-2" />
                 <span className="truncate">{command.title}</span>
                 {command.subtitle && <span className="truncate text-ink-3">{command.subtitle}</span>}
-                <span dir="ltr" className="ms-auto shrink-0 text-code text-ink-3">
-                  {command.keys ? formatShortcutLabel(command.keys) : command === active && "↵"}
+                <span className="ms-auto shrink-0 text-code text-ink-3">
+                  <bdi dir="ltr">{command.keys ? formatShortcutLabel(command.keys) : command === active && "↵"}</bdi>
                 </span>
               </div>
             </div>

@@ -7,6 +7,7 @@ import { CloseIcon, type Icon, MenuIcon } from "../../design-system/icons.js";
 import { type MenuItem, ShellDropdownMenu } from "../../design-system/ShellDropdownMenu.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { AccountingBookBar } from "../books/AccountingBookBar.js";
+import { WindowControls } from "../WindowControls.js";
 import { AccountMenu } from "./AccountMenu.js";
 import { NoticesMenu } from "./NoticesMenu.js";
 import { adaptiveNavigationItems, type RailItem } from "./narrowNavigation.js";
@@ -15,7 +16,6 @@ import { Sidebar } from "./Sidebar.js";
 import { titleBarButton } from "./TitleBar.js";
 import { tabLabelOf } from "./tabLabels.js";
 import type { WorkspaceTabs } from "./useWorkspaceTabs.js";
-import { WindowControls } from "./WindowControls.js";
 
 type NarrowFrameProps = {
   workspace: WorkspaceTabs;
@@ -35,7 +35,11 @@ export function NarrowFrame({ workspace, bookPagePath, onSearch, onShortcuts, ch
   const openMenu = () => setIsMenuOpen(true);
   return (
     <div className="flex h-window flex-col bg-frame text-ink">
-      <header data-ui-region="topbar" className="flex h-10 shrink-0 items-center border-b border-line-2 print:hidden">
+      <header
+        data-ui-region="topbar"
+        data-window-drag=""
+        className="flex h-10 shrink-0 items-center border-b border-line-2 print:hidden"
+      >
         <AccountingBookBar managePath={bookPagePath} className="h-full flex-1" />
         <TabCount workspace={workspace} />
         <NoticesMenu triggerClassName={titleBarButton} />

@@ -3,11 +3,11 @@ import { classNames } from "../../design-system/classNames.js";
 import { LockIcon } from "../../design-system/icons.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { AccountingBookBar } from "../books/AccountingBookBar.js";
+import { WindowControls } from "../WindowControls.js";
 import { AccountMenu } from "./AccountMenu.js";
 import { NoticesMenu } from "./NoticesMenu.js";
 import { TabStrip } from "./TabStrip.js";
 import type { WorkspaceTabs } from "./useWorkspaceTabs.js";
-import { WindowControls } from "./WindowControls.js";
 import { ZoomControl } from "./ZoomControl.js";
 
 type TitleBarProps = {
@@ -25,7 +25,11 @@ export const titleBarButton =
 export function TitleBar({ workspace, bookPagePath, isSidebarExpanded, onNewTab, onShortcuts, onLock }: TitleBarProps) {
   const translate = useTranslate();
   return (
-    <header data-ui-region="topbar" className="col-span-full flex h-10 min-w-0 border-b border-line-2 print:hidden">
+    <header
+      data-ui-region="topbar"
+      data-window-drag=""
+      className="col-span-full flex h-10 min-w-0 border-b border-line-2 print:hidden"
+    >
       <AccountingBookBar
         managePath={bookPagePath}
         compact={!isSidebarExpanded}
