@@ -88,7 +88,7 @@ export function HistoryList({ events }: { events: readonly HistoryEvent[] }) {
                 <button
                   type="button"
                   className="text-accent-text hover:underline"
-                  aria-label={translate("As it was recorded, {time}", { time: formatDateTime(at) })}
+                  title={translate("As it was recorded, {time}", { time: formatDateTime(at) })}
                   onClick={() => setOpened({ id, at, action, details })}
                 >
                   {translate("Show")}
