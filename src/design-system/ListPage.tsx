@@ -8,7 +8,7 @@ import { useDialogs } from "./dialogs.js";
 import type { HeaderAction } from "./headerActions.js";
 import { AddIcon, DeleteIcon, EditIcon, ShowIcon } from "./icons.js";
 import { PageHeader } from "./PageHeader.js";
-import { PageShell } from "./PageShell.js";
+import { PageShell, TablePane } from "./PageShell.js";
 import { RecordEditor, type RecordField } from "./RecordEditor.js";
 import { readField, type TableColumn } from "./table/tableColumn.js";
 import type { DataTableProps } from "./table/tableProps.js";
@@ -35,6 +35,8 @@ type ListPageProps<Row extends object> = Pick<
   archiveActionLabel?: string;
   /** Opens the record itself; without it, Enter opens the form. */
   onView?: (record: Row) => void;
+  /** More about the chosen record, beside the table. */
+  inspector?: (record: Row) => ReactNode;
   extraActions?: readonly HeaderAction[];
   onBulkDelete?: (keys: RowKey[]) => unknown;
 };
@@ -110,44 +112,46 @@ export function ListPage<Row extends object>(props: ListPageProps<Row>) {
   return (
     <PageShell>
       <PageHeader title={props.title} subtitle={props.subtitle} eyebrow={props.eyebrow} actions={actions} />
-      <DataTable<Row>
-        tableId={props.tableId}
-        columns={props.columns}
-        rows={props.rows}
-        error={props.error}
-        onRetry={props.onRetry}
-        searchPlaceholder={props.searchPlaceholder}
-        quickFilters={props.quickFilters}
-        emptyTitle={props.emptyTitle}
-        emptyDescription={props.emptyDescription}
-        onActivate={setSelected}
-        onOpen={open}
-        isCurrent={(row) => selected !== null && recordId(row) === recordId(selected)}
-        rowActions={(row) => [
-          ...(onView ? [{ key: "view", label: translate("View"), icon: ShowIcon, onClick: () => onView(row) }] : []),
-          { key: "edit", label: translate("Edit"), icon: EditIcon, shortcut: "F2", onClick: () => edit(row) },
-          ...(onArchive
-            ? [
-                {
-                  key: "archive",
-                  label: archiveLabel,
-                  icon: DeleteIcon,
-                  shortcut: "Delete",
-                  tone: "danger" as const,
-                  onClick: () => archive(row),
-                },
-              ]
-            : []),
-        ]}
-        selectionActions={
-          onBulkDelete &&
-          ((rows, clear) => (
-            <Button variant="danger" icon={DeleteIcon} onClick={() => deleteAll(rows.map(recordId), clear)}>
-              {translate("Delete")}
-            </Button>
-          ))
-        }
-      />
+      <TablePane inspector={selected !== null && props.inspector?.(selected)}>
+        <DataTable<Row>
+          tableId={props.tableId}
+          columns={props.columns}
+          rows={props.rows}
+          error={props.error}
+          onRetry={props.onRetry}
+          searchPlaceholder={props.searchPlaceholder}
+          quickFilters={props.quickFilters}
+          emptyTitle={props.emptyTitle}
+          emptyDescription={props.emptyDescription}
+          onActivate={setSelected}
+          onOpen={open}
+          isCurrent={(row) => selected !== null && recordId(row) === recordId(selected)}
+          rowActions={(row) => [
+            ...(onView ? [{ key: "view", label: translate("View"), icon: ShowIcon, onClick: () => onView(row) }] : []),
+            { key: "edit", label: translate("Edit"), icon: EditIcon, shortcut: "F2", onClick: () => edit(row) },
+            ...(onArchive
+              ? [
+                  {
+                    key: "archive",
+                    label: archiveLabel,
+                    icon: DeleteIcon,
+                    shortcut: "Delete",
+                    tone: "danger" as const,
+                    onClick: () => archive(row),
+                  },
+                ]
+              : []),
+          ]}
+          selectionActions={
+            onBulkDelete &&
+            ((rows, clear) => (
+              <Button variant="danger" icon={DeleteIcon} onClick={() => deleteAll(rows.map(recordId), clear)}>
+                {translate("Delete")}
+              </Button>
+            ))
+          }
+        />
+      </TablePane>
       <RecordEditor
         title={
           editing?.mode === "edit" ? translate("Edit {record}", { record: recordLabel(editing.record) }) : createLabel

@@ -34,7 +34,7 @@ test("the foot adds up what is chosen, each currency by itself", () =>
   asOwner(async (page) => {
     await page.goto("/gallery/list");
     await page.getByRole("row", { name: /INV-9998/ }).focus();
-    await press(page, "Space ArrowDown Space");
+    await press(page, "Shift+ArrowDown");
     const foot = page.locator("tfoot");
     await foot.getByText("2 selected").waitFor();
     // INV-9998 is 253,597.50 US dollars, INV-9997 is 236,250 afghanis with 141,750 still owed.

@@ -126,7 +126,7 @@ export function TableFoot<Row>({ layout, totals, children }: TableFootProps<Row>
     <tfoot>
       <tr>
         <td colSpan={1 + firstTotal} className={classNames(classes, "ps-5 whitespace-nowrap")}>
-          {children}
+          <span className="sticky start-5 inline-block">{children}</span>
         </td>
         {columns.slice(firstTotal).map(({ key, cellClass }) => (
           <td

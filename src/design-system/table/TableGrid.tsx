@@ -77,6 +77,10 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
       open: (row) => open(row, element.current?.querySelector(`[data-item="${keyboard.focus?.item}"]`) ?? undefined),
       openMenu: openRowMenu,
       toggle: (row) => selection.toggle(keyOf(row)),
+      extend: (from, to) => {
+        if (!selection.selected.has(keyOf(from))) selection.setAnchor(keyOf(from));
+        selection.extendTo(keyOf(to), shownKeys());
+      },
       selectAll: () => selection.selectAll(shownKeys()),
       toggleGroup: table.toggleGroup,
       setValue: (row, column, value) => edits.set(keyOf(row), column.key, value),

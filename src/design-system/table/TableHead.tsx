@@ -78,7 +78,7 @@ export function TableHead<Row>({ layout, sort, selection, onToggleAll, onSort, r
                 <span
                   data-resize={column.key}
                   onPointerDown={(event) => resize.start(event, column)}
-                  className="absolute inset-y-0 -end-1 z-1 w-2 cursor-col-resize touch-none hover:bg-line-2"
+                  className="absolute inset-y-0 end-0 z-1 w-2 cursor-col-resize touch-none hover:bg-line-2"
                 />
               )}
             </th>

@@ -7,7 +7,7 @@ export type TableDensity = "ultra" | "compact" | "standard" | "spacious";
 /** The ring before the word. */
 const statusSignRoom = 20;
 const characterWidth: Record<TableDensity, number> = { ultra: 6.7, compact: 7, standard: 7, spacious: 7.2 };
-const cellPadding = 22;
+const cellPadding = 26;
 const sortSignRoom = 22;
 const numericRoom = 8;
 const defaultMinWidth = 64;
@@ -26,17 +26,14 @@ export function measureColumnWidths<Row>(
   const measured = columns
     .filter(({ width }) => width === undefined)
     .map((column): [string, number] => {
-      const longest = Math.max(
-        textWidth(column.header ?? column.key),
-        textWidth(totals[column.key] ?? ""),
-        ...sample.map((row) => safeTextWidth(column, row)),
-      );
-      const room =
-        cellPadding +
-        (column.sortKey === false ? 0 : sortSignRoom) +
-        (isRightAligned(column) ? numericRoom : 0) +
-        (column.type === "status" ? statusSignRoom : 0);
-      const width = Math.min(maxMeasuredWidth, Math.ceil(longest * characterWidth[density]) + room);
+      const longest = Math.max(textWidth(totals[column.key] ?? ""), ...sample.map((row) => safeTextWidth(column, row)));
+      const content = longest * characterWidth[density] + (column.type === "status" ? statusSignRoom : 0);
+      // The arrow of a sorted column stands beside its name.
+      const head =
+        textWidth(column.header ?? column.key) * characterWidth[density] +
+        (column.sortKey === false ? 0 : sortSignRoom);
+      const room = cellPadding + (isRightAligned(column) ? numericRoom : 0);
+      const width = Math.min(maxMeasuredWidth, Math.ceil(Math.max(content, head)) + room);
       return [column.key, Math.round(Math.max(column.minWidth ?? defaultMinWidth, width))];
     });
   return Object.fromEntries(measured);
@@ -157,8 +154,13 @@ export function arrangeColumns<Row>(
     return { columns, widths: spread, isWhole: true };
   }
   const least = sumOf(leastOf);
-  const fitting = least > room ? fitColumnsToWidth(columns, available, { rows, metaWidth, totals }) : columns;
-  if (fitting.length < columns.length) return { ...arrangeColumns(fitting, options), isWhole: false };
+  // Who has dragged a column wider wants to see all of it, and scrolls sideways.
+  if (least > room && columns.length > 1 && Object.keys(userWidths).length === 0) {
+    const fitting = fitColumnsToWidth(columns, available, { rows, metaWidth, totals });
+    const [leastImportant] = byPriority(columns).slice(-1);
+    const kept = fitting.length < columns.length ? fitting : columns.filter((column) => column !== leastImportant);
+    return { ...arrangeColumns(kept, options), isWhole: false };
+  }
   const share = used > least ? Math.min(1, (used - room) / (used - least)) : 0;
   const shrunk = columns.map((column) => [column.key, widthOf(column) - (widthOf(column) - leastOf(column)) * share]);
   return { columns, widths: Object.fromEntries(shrunk), isWhole: least <= room };

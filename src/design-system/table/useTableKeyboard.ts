@@ -9,6 +9,8 @@ export type KeyboardActions<Row> = {
   open: (row: Row) => void;
   openMenu: (item: number, at: { x: number; y: number }) => void;
   toggle: (row: Row) => void;
+  /** Chooses both rows, and those between the one chosen last and the second. */
+  extend: (from: Row, to: Row) => void;
   selectAll: () => void;
   toggleGroup: (label: string, isOpen: boolean) => void;
   setValue: (row: Row, column: TableColumn<Row>, value: unknown) => void;
@@ -113,7 +115,12 @@ export function useTableKeyboard<Row>(options: KeyboardOptions<Row>) {
       const next = target(event, item, columnIndex);
       if (next === "out" && !event.shiftKey && actions.endOfGrid) actions.endOfGrid();
       else if (next === null || next === "out") return;
-      else go(passOver(items, item, next), next.column);
+      else {
+        const reached = items[passOver(items, item, next)];
+        const isExtending = event.shiftKey && columnIndex === null && hasSelection;
+        if (isExtending && row && reached?.kind === "row") actions.extend(row, reached.row);
+        go(passOver(items, item, next), next.column);
+      }
     }
     event.preventDefault();
     event.stopPropagation();

@@ -1,6 +1,8 @@
 // A register of simple records, with its form and its keys. What is changed here lasts until the page closes.
 import { useState } from "react";
+import { Money } from "../../components/Money.js";
 import { ListPage } from "../../design-system/ListPage.js";
+import { ModalStat } from "../../design-system/ModalParts.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 
 type Department = { id: number; name: string; code: string; budget: number | null; isActive: boolean };
@@ -33,6 +35,12 @@ export function RegisterSpecimenPage() {
         { key: "code", label: translate("Code") },
         { key: "budget", label: translate("Budget"), type: "number" },
       ]}
+      inspector={({ name, budget }) => (
+        <>
+          <h2 className="text-heading">{name}</h2>
+          <ModalStat label={translate("Budget")} value={<Money value={budget} />} className="mt-3" />
+        </>
+      )}
       onSave={(values, mode) =>
         setDepartments((all) =>
           mode === "create"
