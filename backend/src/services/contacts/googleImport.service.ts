@@ -9,17 +9,18 @@ import { type ProfileKind, profileKinds, where } from "./contactProfileAccess.se
 import { type CrmAsker, event } from "./crmCore.service.js";
 import { generationOf } from "./googleAccess.js";
 import { getConnection, maxCreatesPerSync } from "./googleContacts.service.js";
+import { contactSourceOf, provider, renewKnownPeople, sourceBinding } from "./googleKnownPeople.js";
 import { type GooglePerson, listGoogleContacts, personToKeloContact } from "./googlePeople.js";
 import { boundedSync, syncExhausted } from "./googleSyncBudget.js";
 import { type SyncActor, syncTransaction } from "./googleSyncTransaction.js";
-import { hash } from "./googleText.js";
 import { writeInTransaction } from "./partyWriter.js";
 
 type Outcome = "created" | "skippedDuplicates" | "skippedPossibleMatches" | "skippedIncomplete" | "deferred";
 type MappedPerson = ReturnType<typeof personToKeloContact>;
 type ImportRequest = SyncActor & { contactType?: unknown };
 
-const provider = "googleContacts";
+/** How many people are looked up at once. */
+const batchSize = 500;
 
 export const importFromGoogle = boundedSync(async ({ contactType: given, ...actor }: ImportRequest) => {
   const contactType = contactTypeOf(given ?? "customer");
@@ -28,21 +29,34 @@ export const importFromGoogle = boundedSync(async ({ contactType: given, ...acto
   await revalidate();
   const people = await listGoogleContacts(connection, revalidate);
   const counts = { created: 0, skippedDuplicates: 0, skippedPossibleMatches: 0, skippedIncomplete: 0, deferred: 0 };
-  let partial = false;
-  for (const [position, person] of people.entries()) {
-    if (syncExhausted()) {
-      partial = true;
-      counts.deferred += people.length - position;
-      break;
-    }
+  const outcomeOf = async (person: GooglePerson, { seen, finished }: Awaited<ReturnType<typeof renewKnownPeople>>) => {
+    const mapped = personToKeloContact(person);
+    const sourceKey = sourceBinding(connection, mapped)?.sourceKey;
     const allowCreate = counts.created < maxCreatesPerSync;
-    counts[await importGooglePerson(connection, person, { ...actor, contactType, allowCreate })] += 1;
+    if (!sourceKey) return "skippedIncomplete";
+    if (finished.has(sourceKey)) return "skippedDuplicates";
+    if (!seen.has(sourceKey) && !(mapped.name && mapped.phone)) return "skippedIncomplete";
+    if (!seen.has(sourceKey) && !allowCreate) return "deferred";
+    return importGooglePerson(connection, person, { ...actor, contactType, allowCreate });
+  };
+  let handled = 0;
+  while (handled < people.length && !syncExhausted()) {
+    const batch = people.slice(handled, handled + batchSize);
+    const known = await syncTransaction(connection, actor, (transaction, asker) =>
+      renewKnownPeople(transaction, asker, connection, { contactType, people: batch.map(personToKeloContact) }),
+    );
+    for (const person of batch) {
+      if (syncExhausted()) break;
+      counts[await outcomeOf(person, known)] += 1;
+      handled += 1;
+    }
   }
+  counts.deferred += people.length - handled;
   await database.googleContactConnection.updateMany({
     where: generationOf(connection),
     data: { lastImportedAt: new Date(), lastErrorAt: null, lastErrorCode: null },
   });
-  return { scanned: people.length, ...counts, partial };
+  return { scanned: people.length, ...counts, partial: handled < people.length };
 });
 
 export async function importGooglePerson(
@@ -52,19 +66,12 @@ export async function importGooglePerson(
 ): Promise<Outcome> {
   const contactType = contactTypeOf(given);
   const mapped = personToKeloContact(person);
-  const { googleSourceId, googleResourceName: sourceResourceName } = mapped;
-  const { googleSubject } = connection;
-  if (!googleSourceId || !googleSubject) return "skippedIncomplete";
-  const binding = {
-    provider,
-    sourceKey: hash(JSON.stringify([googleSubject, googleSourceId])),
-    accountHash: hash(googleSubject),
-    sourceResourceName,
-  };
+  const binding = sourceBinding(connection, mapped);
+  if (!binding) return "skippedIncomplete";
   try {
     return await syncTransaction(connection, actor, async (transaction, asker): Promise<Outcome> => {
       const { legalEntityId } = asker;
-      const { sourceKey } = binding;
+      const { sourceKey, sourceResourceName } = binding;
       const known = await transaction.partySourceIdentity.findFirst({ where: { legalEntityId, provider, sourceKey } });
       if (known) {
         await transaction.partySourceIdentity.update({
@@ -130,11 +137,8 @@ async function retainContactSource(
     ...{ legalEntityId, profileType: contactType, profileId: profile.id, actorUserId },
     reason: "google_contacts_import",
   });
-  const source = {
-    ...{ legalEntityId, sourceType: provider, issuer: connection.googleSubject },
-    externalSubject: `CONTACT:${mapped.googleSourceId}`,
-  };
-  const known = await transaction.contactSourceIdentity.findFirst({ where: source });
+  const source = contactSourceOf(connection, mapped);
+  const known = await transaction.contactSourceIdentity.findFirst({ where: { legalEntityId, ...source } });
   if (known?.contactId === contactId) return;
   if (known) {
     throw conflict("Google source provenance belongs to another contact; review the identity before importing.", {
@@ -142,11 +146,10 @@ async function retainContactSource(
     });
   }
   const { id } = await transaction.contactSourceIdentity.create({
-    data: { ...source, contactId, createdByUserId: actorUserId },
+    data: { legalEntityId, ...source, contactId, createdByUserId: actorUserId },
   });
-  const { legalEntityId: _book, ...described } = source;
   await event(transaction, asker, "contact.source.linked", "contact", contactId, {
-    ...{ contactSourceIdentityId: id, ...described, googleResourceName: mapped.googleResourceName },
+    ...{ contactSourceIdentityId: id, ...source, googleResourceName: mapped.googleResourceName },
     profile: { contactType, id: profile.id },
   });
 }
