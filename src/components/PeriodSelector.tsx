@@ -71,9 +71,17 @@ export function PeriodSelector({ value, onChange, named = [] }: PeriodSelectorPr
       }
     >
       <DateIcon />
-      {known ?? [value.from, value.to].map((day) => formatDay(day)).join(" – ")}
+      {known ?? periodText(value)}
     </ShellDropdownMenu>
   );
+}
+
+/** "1 Dec – 31 Dec". */
+export function periodText({ from, to }: Period): string {
+  return [from, to]
+    .filter(Boolean)
+    .map((day) => formatDay(day))
+    .join(" – ");
 }
 
 function monthsFromNow(months: number): Period {

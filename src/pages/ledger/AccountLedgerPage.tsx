@@ -69,6 +69,8 @@ export function AccountLedgerPage({ id }: { id: number }) {
       rule: true,
       blankZero: true,
       total: true,
+      priority: 1,
+      mobileEssential: true,
       render: (row: LedgerRow) =>
         row[key] > 0 && (
           <FxAmount
@@ -114,7 +116,7 @@ export function AccountLedgerPage({ id }: { id: number }) {
         toolbarEnd={<PeriodSelector value={period} onChange={setPeriod} />}
         onOpen={({ journalId }) => navigate(journalPath(journalId))}
         columns={[
-          { key: "postingDate", header: translate("Date"), type: "date" },
+          { key: "postingDate", header: translate("Date"), type: "date", priority: 3 },
           { key: "entryNumber", header: translate("Entry"), emphasis: "strong", mobileRole: "secondary" },
           { key: "description", header: translate("Description"), mobileRole: "primary" },
           { key: "memo", header: translate("Memo"), emphasis: "quiet", priority: 5 },
@@ -136,6 +138,7 @@ export function AccountLedgerPage({ id }: { id: number }) {
             header: period.from ? translate("Change in period") : translate("Balance"),
             type: "money",
             rule: true,
+            priority: 0,
             sortKey: false,
             emphasis: "strong",
             currency: () => undefined,

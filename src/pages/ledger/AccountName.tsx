@@ -5,7 +5,8 @@ export function AccountName({ account }: AccountNameProps) {
   if (!account) return "—";
   return (
     <>
-      <span className="me-2 text-ink-3 tabular-nums">{account.code}</span>
+      {/* A block of its own, or a Latin name would draw the code to its other side in Dari. */}
+      <span className="me-2 inline-block text-ink-3 tabular-nums">{account.code}</span>
       {account.name}
     </>
   );

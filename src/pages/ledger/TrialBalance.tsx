@@ -3,7 +3,7 @@ import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
 import { Money } from "../../components/Money.js";
-import { type Period, PeriodSelector, yearFromNow } from "../../components/PeriodSelector.js";
+import { type Period, PeriodSelector, periodText, yearFromNow } from "../../components/PeriodSelector.js";
 import { DataTable } from "../../design-system/DataTable.js";
 import { ModalNote } from "../../design-system/ModalParts.js";
 import { PageToolbar } from "../../design-system/PageToolbar.js";
@@ -44,15 +44,7 @@ export function TrialBalance({ tabs }: { tabs: ReactNode }) {
     const text = trialBalanceCsv(data.rowsInDefault, currency ?? "", translate("Accrual basis"));
     downloadFile(trialBalanceFileName(period), text, "text/csv;charset=utf-8;");
   };
-  // On a phone the balance stands for both.
-  const side = {
-    type: "money",
-    rule: true,
-    total: true,
-    blankZero: true,
-    mobileRole: "secondary",
-    priority: 9,
-  } as const;
+  const side = { type: "money", rule: true, total: true, blankZero: true, mobileEssential: true, priority: 1 } as const;
   return (
     <>
       <PageToolbar trailing={<PeriodSelector value={period} onChange={setPeriod} named={fiscalYears} />}>
@@ -74,6 +66,7 @@ export function TrialBalance({ tabs }: { tabs: ReactNode }) {
         searchPlaceholder={false}
         showColumnVisibility={false}
         showExport
+        printTitle={`${translate("Trial balance")}, ${periodText(period)}`}
         exportFilename={trialBalanceFileName(period).replace(".csv", "")}
         onExportCsv={exportCsv}
         defaultSort={{ key: "code", dir: "asc" }}
@@ -94,6 +87,7 @@ export function TrialBalance({ tabs }: { tabs: ReactNode }) {
             header: translate("Balance"),
             type: "money",
             rule: true,
+            priority: 0,
             emphasis: "strong",
             // A credit balance is as good as a debit one, so nothing is red here.
             render: ({ balance }) => <Money value={balance} colorNegative={false} />,
