@@ -1,4 +1,5 @@
 // The administration console: what can be asked there, and who may ask it.
+import * as recycleBin from "../../controllers/backup/recycleBin.controller.js";
 import { checkSegregationOfDuties } from "../../controllers/controls/segregationOfDuties.controller.js";
 import * as audit from "../../controllers/frame/audit.controller.js";
 import * as gdpr from "../../controllers/frame/gdpr.controller.js";
@@ -41,5 +42,13 @@ export const adminRoutes = routeTable([
     privilege: "maintenance.run",
     handler: maintenance.resyncPartnerNames,
   },
+  { method: "get", path: "/admin/recycle-bin", privilege: "audit.read", handler: recycleBin.list },
+  {
+    method: "post",
+    path: "/admin/recycle-bin/:id/restore",
+    privilege: "system.configure",
+    handler: recycleBin.restore,
+  },
+  { method: "post", path: "/admin/recycle-bin/:id/purge", privilege: "system.configure", handler: recycleBin.purge },
   { method: "post", path: "/admin/sod-check", privilege: "users.manage", handler: checkSegregationOfDuties },
 ]);
