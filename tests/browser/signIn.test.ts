@@ -81,3 +81,37 @@ test("who has forgotten the password gets back in by a letter, in the language o
     { locale: "fa-AF" },
   );
 }, 60_000);
+
+test("an invited person chooses a password and is in, and gets back in with a link after forgetting it", () =>
+  asOwner(async (page) => {
+    const headers = { "X-Kelo-CSRF": "1", Origin: process.env.KELO_TEST_ADDRESS ?? "" };
+    const ask = async (path: string, data: object) => {
+      const answer = await page.request.post(path, { headers, data: { ...data, reauthPassword: owner.password } });
+      return answer.json();
+    };
+    const email = `cashier-${Date.now()}@lajward.example`;
+    const guest = await ask("/settings/users", { name: "Karim Safi", email, role: "cashier", inviteOnly: true });
+
+    await inBrowser(async (visitor) => {
+      const choose = async (path: string, password: string) => {
+        await visitor.goto(path);
+        await visitor.getByLabel("New password").fill(password);
+        await visitor.getByLabel("The same password again").fill(password);
+        expect(visitor.url()).not.toContain("token");
+        await visitor.keyboard.press("Enter");
+      };
+      await choose(guest.activationPath, "Saffron-and-tea-1405");
+      await visitor.getByRole("dialog", { name: "Take a quick tour?" }).waitFor();
+      // The tour lies over the frame.
+      await visitor.keyboard.press("Escape");
+      await visitor.getByRole("button", { name: "Karim Safi" }).waitFor();
+
+      const { resetPath } = await ask(`/settings/users/${guest.id}/password-reset-link`, {});
+      await choose(resetPath, "Pomegranate-1406");
+      await visitor.getByRole("heading", { name: "Sign in" }).waitFor();
+      // The address is remembered, so the password is the next field.
+      await visitor.getByLabel("Password", { exact: true }).fill("Pomegranate-1406");
+      await visitor.keyboard.press("Enter");
+      await visitor.getByRole("button", { name: "Karim Safi" }).waitFor();
+    });
+  }));

@@ -7,8 +7,10 @@ import { Input } from "../../design-system/Input.js";
 import { PasskeyIcon } from "../../design-system/icons.js";
 import { useUiLanguage } from "../../i18n/uiLanguage.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
+import { getJson } from "../../lib/apiRequest.js";
 import { unlockAppSession } from "../../lib/appLock/appLock.js";
-import { readAppLockConfig } from "../../lib/appLock/appLockConfig.js";
+import { markSessionUnlocked, readAppLockConfig } from "../../lib/appLock/appLockConfig.js";
+import { clientPlatform } from "../../lib/desktopBridge.js";
 import { useCurrentUser } from "../../lib/session.js";
 import { signOut } from "../../lib/signOut.js";
 import { useSubmission } from "../../lib/useSubmission.js";
@@ -22,6 +24,7 @@ export function LockScreen() {
   const navigate = useNavigate();
   const user = useCurrentUser();
   const dialog = useRef<HTMLDialogElement>(null);
+  useUnlockElsewhere();
   const { biometric, legacyRequiresReauthentication } = readAppLockConfig();
   const hasBiometrics = biometric.enabled && biometric.credentialId !== null;
   const [isAskingDevice, setIsAskingDevice] = useState(hasBiometrics);
@@ -73,6 +76,23 @@ export function LockScreen() {
       />
     </dialog>
   );
+}
+
+/** Opened in one tab of the browser, the workspace is open in all: the server keeps one lock for them. */
+function useUnlockElsewhere(): void {
+  useEffect(() => {
+    if (clientPlatform() !== "web") return;
+    const check = async () => {
+      const status = await getJson<{ locked: boolean }>("/auth/app-lock/status").catch(() => null);
+      if (status?.locked === false) markSessionUnlocked();
+    };
+    window.addEventListener("focus", check);
+    document.addEventListener("visibilitychange", check);
+    return () => {
+      window.removeEventListener("focus", check);
+      document.removeEventListener("visibilitychange", check);
+    };
+  }, []);
 }
 
 function PinForm() {

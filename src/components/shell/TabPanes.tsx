@@ -9,6 +9,7 @@ import { RequirePrivilege } from "../access/RequirePrivilege.js";
 import { BookAccess } from "../books/BookAccess.js";
 import { NotFoundPage } from "../status/NotFoundPage.js";
 import { RouteErrorBoundary } from "../status/RouteErrorBoundary.js";
+import { StatusPage } from "../status/StatusPage.js";
 import { WorkspaceLoadingPanel } from "../status/WorkspaceLoadingPanel.js";
 import { useNavigation } from "./navigation.js";
 import { tabLabelOf } from "./tabLabels.js";
@@ -83,6 +84,12 @@ const TabPage = memo(function TabPage({ location }: { location: TabLocation }) {
 /** Where the work begins when there is no dashboard. */
 function FirstPage() {
   const { daily, entries } = useNavigation();
+  const translate = useTranslate();
   const first = daily[0] ?? entries[0];
-  return first ? <Navigate to={first.path} replace /> : <NotFoundPage />;
+  if (first) return <Navigate to={first.path} replace />;
+  return (
+    <StatusPage title={translate("Your role opens no page yet")}>
+      {translate("Ask an administrator to give you the rights that your work needs.")}
+    </StatusPage>
+  );
 }
