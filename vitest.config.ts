@@ -6,8 +6,11 @@ export default defineConfig({
     // A worker keeps the modules it has loaded for the next test file, as the server itself does from request to request.
     pool: "forks",
     isolate: false,
-    // The first test of a worker also waits for the server's first start, and a busy machine takes its time for that.
-    testTimeout: 30_000,
+    // The first test of a worker also waits for the server's first start. No test waits longer than it must, so these limits
+    // are wide: they end what hangs, and never a test on a slow or busy machine.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,
@@ -26,7 +29,7 @@ export default defineConfig({
           include: ["tests/**/*.test.ts"],
           globalSetup: ["backend/src/testing/prepare.ts", "tests/browser/prepare.ts"],
           setupFiles: ["backend/src/testing/database.ts", "tests/browser/program.ts"],
-          testTimeout: 30_000,
+          testTimeout: 180_000,
         },
       },
       {

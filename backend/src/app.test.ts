@@ -1,11 +1,11 @@
 // What every request meets before it reaches a route: who is let through, what is refused, and with which answer.
-import { once } from "node:events";
-import { connect, type Socket } from "node:net";
+import { createServer } from "node:http";
 import request from "supertest";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createApp } from "./app.js";
 import { field } from "./errors.js";
 import { inNewCompany } from "./testing/company.js";
+import { beginRequest, listenOnFreePort } from "./testing/connections.js";
 import { newPerson } from "./testing/people.js";
 import { requestsIn } from "./testing/requests.js";
 
@@ -75,11 +75,11 @@ test("answers name their request, and tell browsers to be careful with them", as
 });
 
 test("128 requests at once are served, one more is refused, and one that ends frees its place", async () => {
-  const { address, close } = await listen();
+  const { port, address, close } = await listen();
   // Their bodies never come, so each keeps its place.
-  const waiting = await Promise.all(Array.from({ length: 128 }, () => startRequest(address, "/x")));
+  const waiting = await Promise.all(Array.from({ length: 128 }, () => beginRequest(port, "/x")));
 
-  await expect.poll(async () => (await fetch(`${address}/readyz`)).status).toBe(503);
+  expect((await fetch(`${address}/readyz`)).status).toBe(503);
   const refused = await fetch(`${address}/x`);
   expect([await refused.json(), refused.headers.get("x-request-id")]).toEqual([
     { code: "REQUEST_CAPACITY_BUSY" },
@@ -109,14 +109,14 @@ test("a large body is read only for someone who may send it", () =>
 
 test("two large bodies are read at a time", async () => {
   const { authorization } = await newPerson({ privileges: ["backup.manage"] });
-  const { address, close } = await listen();
+  const { port, address, close } = await listen();
   const path = "/admin/backup-validate";
   const send = async () => {
     const headers = { ...authorization, "Content-Type": "application/json" };
     const answer = await fetch(address + path, { method: "POST", headers, body: "{}" });
     return `${answer.status} ${field(await answer.json(), "code")}`;
   };
-  const waiting = await Promise.all([1, 2].map(() => startRequest(address, path, authorization)));
+  const waiting = await Promise.all([1, 2].map(() => beginRequest(port, path, authorization)));
   await expect.poll(send).toBe("503 UPLOAD_CAPACITY_BUSY");
   waiting.pop()?.destroy();
   await expect.poll(send).toBe("404 ROUTE_NOT_FOUND");
@@ -143,22 +143,7 @@ test("an administrator sees the server's failures, and nobody else does", () =>
   }));
 
 async function listen() {
-  const server = createApp().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const address = server.address();
-  return {
-    address: `http://127.0.0.1:${typeof address === "object" && address?.port}`,
-    close: () => server.close(),
-  };
-}
-
-/** Sends everything but the body. */
-async function startRequest(address: string, path: string, headers: Record<string, string> = {}): Promise<Socket> {
-  const socket = connect(Number(new URL(address).port), "127.0.0.1");
-  socket.on("error", () => {});
-  await once(socket, "connect");
-  const lines = { Host: "x", "Content-Type": "application/json", "Content-Length": "9", ...headers };
-  const head = Object.entries(lines).map(([name, value]) => `${name}: ${value}\r\n`);
-  socket.write(`POST ${path} HTTP/1.1\r\n${head.join("")}\r\n`);
-  return socket;
+  const server = createServer(createApp());
+  const port = await listenOnFreePort(server);
+  return { port, address: `http://127.0.0.1:${port}`, close: () => server.close() };
 }

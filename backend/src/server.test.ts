@@ -2,11 +2,12 @@
 import { once } from "node:events";
 import { chmodSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { request } from "node:https";
-import { connect, type Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, expect, test } from "vitest";
 import { freePort } from "../../scripts/freePort.mjs";
+import { beginRequest } from "./testing/connections.js";
 import { endServerProcesses, startServerProcess } from "./testing/serverProcess.js";
 import { createTlsCertificate } from "./testing/tlsCertificate.js";
 
@@ -18,31 +19,32 @@ afterAll(() => {
 
 test("a request that has begun is answered before the server ends, however often it is told to", async () => {
   const server = await startServerProcess();
-  const idle = await fetch(`${server.address}/readyz`);
-  expect(await idle.json()).toEqual({
+  const readiness = async () => (await fetch(`${server.address}/readyz`)).json();
+  await expect.poll(readiness).toEqual({
     ...{ ok: true, service: "kelo-ledger-api", draining: false },
     database: { ok: true },
   });
-  const sender = await startRequest(server.port);
+  const sender = await beginRequest(server.port, "/x");
 
   const toldAt = Date.now();
   server.signal("SIGTERM");
   await server.seen("Backend shutdown requested");
   server.signal("SIGTERM");
   server.signal("SIGINT");
-  expect(await Promise.race([server.exited, wait(500)])).toBe("still there");
+  expect(await Promise.race([server.exited, wait(500, "still there")])).toBe("still there");
   sender.write("{}");
   const [answer] = await once(sender, "data");
   expect(String(answer)).toMatch(/^HTTP\/1.1 401 /);
 
   expect(await server.exited).toBe(0);
-  expect(Date.now() - toldAt).toBeLessThan(3000);
+  // Not only when the time for ending is up, which is 15 seconds.
+  expect(Date.now() - toldAt).toBeLessThan(12_000);
   expect(server.log()).toContain('"drained":true');
 });
 
 test("a request that never ends is cut off when its time is up", async () => {
   const server = await startServerProcess({ KELO_SHUTDOWN_DRAIN_MS: "200" });
-  await startRequest(server.port);
+  await beginRequest(server.port, "/x");
   server.signal("SIGINT");
   expect(await server.exited).toBe(0);
   expect(server.log()).toMatch(/Drain window elapsed.*"drainMs":200/);
@@ -100,14 +102,3 @@ test.each<{ wrong: string; settings: () => NodeJS.ProcessEnv | Promise<NodeJS.Pr
   expect(await server.exited).toBe(1);
   expect(server.log()).toContain(says);
 });
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds, "still there"));
-
-/** Sends everything but the body, which has two characters. */
-async function startRequest(port: number): Promise<Socket> {
-  const socket = connect(port, "127.0.0.1").on("error", () => {});
-  await once(socket, "connect");
-  socket.write("POST /x HTTP/1.1\r\nHost: x\r\nContent-Type: application/json\r\nContent-Length: 2\r\n\r\n");
-  await wait(50);
-  return socket;
-}

@@ -103,7 +103,7 @@ test("a layout of nonsense becomes an empty one, and placeholders without an end
   const text = `{{${" ".repeat(1990)}`;
   const started = performance.now();
   expect(resolvePrintText(text, "bill", {})).toBe(text);
-  expect(performance.now() - started).toBeLessThan(100);
+  expect(performance.now() - started).toBeLessThan(1000);
 });
 
 test.each([

@@ -11,7 +11,7 @@ export async function inBrowser(work: (page: Page) => Promise<void>, options: Br
   browser ??= await chromium.launch({ executablePath: inject("chromium"), chromiumSandbox: process.getuid?.() !== 0 });
   const context = await browser.newContext({ baseURL: process.env.KELO_TEST_ADDRESS, ...options });
   const page = await context.newPage();
-  page.setDefaultTimeout(10_000);
+  page.setDefaultTimeout(30_000);
   const scriptErrors: string[] = [];
   page.on("pageerror", (error) => scriptErrors.push(error.stack ?? error.message));
   try {

@@ -1,6 +1,5 @@
 // What a person is told when something is refused or fails, and what the administrator finds of it.
-import { once } from "node:events";
-import { request as httpRequest } from "node:http";
+import { createServer, request as httpRequest } from "node:http";
 import express, { type RequestHandler } from "express";
 import request from "supertest";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -9,6 +8,7 @@ import { badRequest, internal, notImplemented, serviceUnavailable } from "../err
 import { appErrorHandler } from "../middleware/error.middleware.js";
 import { listErrors } from "../services/frame/errorLog.service.js";
 import { inNewCompany } from "../testing/company.js";
+import { listenOnFreePort } from "../testing/connections.js";
 import { answer, type ControllerErrorOptions } from "./_http.js";
 import { requestCalculation } from "./requestCalculation.js";
 
@@ -128,16 +128,15 @@ test("the error log is read as far as one asks, and never shows a stack", async 
 
 test("a calculation stops when the person who asked has gone, and not before", async () => {
   const seen: string[] = [];
-  const server = serving("/x", async (incoming, response) => {
+  const application = serving("/x", async (incoming, response) => {
     const { signal, cleanup } = requestCalculation(incoming, response);
     seen.push(signal.aborted ? "stopped at once" : "begun");
     if (incoming.query.quick) response.end();
     else signal.addEventListener("abort", () => seen.push("stopped"));
     if (incoming.query.quick) cleanup();
-  }).listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const address = server.address();
-  const port = typeof address === "object" ? address?.port : 0;
+  });
+  const server = createServer(application);
+  const port = await listenOnFreePort(server);
   const headers = { "Content-Type": "application/json" };
   await fetch(`http://127.0.0.1:${port}/x?quick=1`, { method: "POST", headers, body: '{"a":1}' });
 
@@ -164,9 +163,9 @@ test("trouble with the database is told apart from a mistake", () =>
     const beyondTheColumn = () => database.exchangeRate.create({ data: { ...rate, rate: "1e40" } });
     expect(await outcome(beyondTheColumn)).toBe("400 VALUE_TOO_LONG");
 
-    const cutOff = outcome(() => database.$queryRaw`SELECT SLEEP(4)`);
+    const cutOff = outcome(() => database.$queryRaw`SELECT SLEEP(60)`);
     const findIt = () => database.$queryRaw<{ ID: bigint }[]>`
-      SELECT ID FROM information_schema.PROCESSLIST WHERE INFO LIKE '%SLEEP(4)' AND ID <> CONNECTION_ID()`;
+      SELECT ID FROM information_schema.PROCESSLIST WHERE INFO LIKE '%SLEEP(60)' AND ID <> CONNECTION_ID()`;
     await expect.poll(findIt).toHaveLength(1);
     await database.$executeRawUnsafe(`KILL ${(await findIt())[0]?.ID}`);
     expect(await cutOff).toBe("503 DB_CONNECTION_CLOSED");

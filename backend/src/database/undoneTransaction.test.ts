@@ -1,5 +1,4 @@
 // A transaction that the database has undone, because two waited for each other, must not live on in pieces.
-import { setTimeout as wait } from "node:timers/promises";
 import { expect, test } from "vitest";
 import { database, type TransactionClient } from "../database.js";
 import { inNewCompany } from "../testing/company.js";
@@ -16,10 +15,12 @@ test.each(["the client", "plain SQL"] as const)("a deadlock that %s met and some
     const newWarehouse = async (name: string) =>
       (await database.warehouse.create({ data: { legalEntityId, name, code: name } })).id;
     const [first, second, third] = [await newWarehouse("A"), await newWarehouse("B"), await newWarehouse("C")];
+    let holdingTheirFirst = 0;
     const renameBoth = (code: string, one: number, other: number) =>
       database.$transaction(async (transaction) => {
         await rename[way](transaction, one, code);
-        await wait(200);
+        holdingTheirFirst += 1;
+        await expect.poll(() => holdingTheirFirst).toBe(2);
         // As the audit trail does, which never fails.
         await rename[way](transaction, other, code).catch(() => undefined);
         await rename[way](transaction, third, code).catch(() => undefined);

@@ -1,12 +1,12 @@
 // A payment that is sent twice is made once, whatever came between.
-import { once } from "node:events";
-import { request as httpRequest } from "node:http";
+import { createServer, request as httpRequest } from "node:http";
 import express from "express";
 import request from "supertest";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { answer } from "../controllers/_http.js";
 import { conflict } from "../errors.js";
 import { routeTable } from "../routes/routeTable.js";
+import { listenOnFreePort } from "../testing/connections.js";
 import { appErrorHandler } from "./error.middleware.js";
 
 let runs = 0;
@@ -94,10 +94,8 @@ test("someone who lost the connection finds the answer later, and never pays twi
   const key = freshKey();
   let finish = (_payment: object) => {};
   outcome = () => new Promise((resolve) => (finish = resolve));
-  const server = app.listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const address = server.address();
-  const port = typeof address === "object" ? address?.port : 0;
+  const server = createServer(app);
+  const port = await listenOnFreePort(server);
   const headers = { "Idempotency-Key": key, "Content-Type": "application/json" };
   const first = httpRequest({ host: "127.0.0.1", port, method: "POST", path: "/payments", headers }).on(
     "error",

@@ -1,12 +1,12 @@
 // The malware scan against a scanner that speaks clamd's protocol: only a clean answer about the whole file counts.
 import { createHash, randomBytes } from "node:crypto";
-import { once } from "node:events";
 import { createServer, type Socket } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { listenOnFreePort } from "../testing/connections.js";
 import { createEvidenceScanner } from "./evidenceScan.js";
 
 /** What the scanner does once it has the whole file. */
-type Reply = (socket: Socket, content: Buffer) => void;
+type Reply = (socket: Socket, content: Buffer) => unknown;
 
 let reply: Reply;
 /** Said at once, without ever reading the file. */
@@ -25,25 +25,22 @@ const server = createServer((socket) => {
   });
 });
 
+let port: number;
 beforeAll(async () => {
-  server.listen(0, "127.0.0.1");
-  await once(server, "listening");
+  port = await listenOnFreePort(server);
 });
 afterAll(() => server.close());
 
 // More than the system's own buffers hold.
 const file = randomBytes(10 * 1024 * 1024);
 const sha256 = createHash("sha256").update(file).digest("hex");
-const settings = () => {
-  const address = server.address();
-  return { KELO_CLAMD_HOST: "127.0.0.1", KELO_CLAMD_PORT: String(typeof address === "object" && address?.port) };
-};
+const settings = () => ({ KELO_CLAMD_HOST: "127.0.0.1", KELO_CLAMD_PORT: String(port) });
 const say =
   (text: string): Reply =>
   (socket) =>
     socket.end(text);
 
-test.each<{ scanner: string; says: Reply; first?: string; outcome: string }>([
+test.each<{ scanner: string; says: Reply; first?: string; timeoutMs?: number; outcome: string }>([
   {
     scanner: "finds nothing",
     says: (socket, content) => socket.end(`stream: ${content.equals(file) ? "OK" : "lost"}\0`),
@@ -64,27 +61,30 @@ test.each<{ scanner: string; says: Reply; first?: string; outcome: string }>([
     says: () => {},
     outcome: "EVIDENCE_SCAN_UNAVAILABLE",
   },
-  { scanner: "falls silent", says: () => {}, outcome: "EVIDENCE_SCAN_TIMEOUT" },
-])("a scanner that $scanner: $outcome", async ({ says, first = "", outcome }) => {
+  { scanner: "falls silent", says: () => {}, timeoutMs: 300, outcome: "EVIDENCE_SCAN_TIMEOUT" },
+])("a scanner that $scanner: $outcome", async ({ says, first = "", timeoutMs, outcome }) => {
   reply = says;
   prelude = first;
-  const scan = createEvidenceScanner({ timeoutMs: 300 })(file, settings());
+  const scan = createEvidenceScanner({ timeoutMs })(file, settings());
   const result = await scan.catch((error) => error);
   expect(result.code ?? result.status).toBe(outcome);
   expect(result.evidenceSha256 ?? result.sha256).toBe(sha256);
 });
 
 test("without a scanner, or with two scans running, nothing is released", async () => {
-  const scan = createEvidenceScanner({ timeoutMs: 200 });
+  const scan = createEvidenceScanner();
   await expect(scan(file, {})).rejects.toMatchObject({ status: 503, code: "EVIDENCE_SCAN_UNAVAILABLE" });
   const nobodyThere = { KELO_CLAMD_HOST: "127.0.0.1", KELO_CLAMD_PORT: "1" };
   await expect(scan(file, nobodyThere)).rejects.toMatchObject({ code: "EVIDENCE_SCAN_UNAVAILABLE" });
   await expect(scan(Buffer.alloc(0), settings())).rejects.toMatchObject({ status: 413 });
 
-  reply = () => {};
+  const scanning: Socket[] = [];
+  reply = (socket) => scanning.push(socket);
   prelude = "";
   const running = [scan(file, settings()), scan(file, settings())];
   await expect(scan(file, settings())).rejects.toMatchObject({ code: "EVIDENCE_SCAN_BUSY" });
+  await expect.poll(() => scanning).toHaveLength(2);
+  for (const socket of scanning) socket.destroy();
   expect((await Promise.allSettled(running)).map(({ status }) => status)).toEqual(["rejected", "rejected"]);
   reply = say("stream: OK\0");
   await expect(scan(file, settings())).resolves.toMatchObject({ status: "clean" });

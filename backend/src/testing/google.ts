@@ -1,13 +1,12 @@
 // Google as far as contacts go: it grants and withdraws access, tells who somebody is, and keeps an address book.
 import { randomUUID } from "node:crypto";
-import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { createServer } from "node:https";
 import { text } from "node:stream/consumers";
 import { vi } from "vitest";
-import { field } from "../errors.js";
 import { encryptOrgSecret } from "../services/identity/orgSecretCiphertext.js";
+import { listenOnFreePort } from "./connections.js";
 import { withSecurityPolicy } from "./people.js";
 import { trustedTestCertificate } from "./tlsCertificate.js";
 
@@ -53,8 +52,7 @@ export async function withGoogle<Result>(work: (google: FakeGoogle) => Promise<R
   const { certificatePath, keyPath } = trustedTestCertificate();
   const tls = { cert: readFileSync(certificatePath), key: readFileSync(keyPath) };
   const server = createServer(tls, (request, response) => respond(google, request, response));
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  vi.stubEnv("GOOGLE_GATEWAY_URL", `https://localhost:${field(server.address(), "port")}`);
+  vi.stubEnv("GOOGLE_GATEWAY_URL", `https://localhost:${await listenOnFreePort(server)}`);
   const sso = {
     ...{ enabled: true, protocol: "oidc" as const, issuer: "https://accounts.google.com/", clientId: "kelo" },
     clientSecretCiphertext: encryptOrgSecret("secret"),

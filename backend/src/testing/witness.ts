@@ -1,6 +1,5 @@
 // An outside witness as its operator would run it: an HTTPS server around its store, which a test can make misbehave.
 import { generateKeyPairSync } from "node:crypto";
-import { once } from "node:events";
 import { readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:https";
 import { join } from "node:path";
@@ -8,6 +7,7 @@ import { text } from "node:stream/consumers";
 import { field } from "../errors.js";
 import type { WitnessReceipt } from "../services/frame/auditCheckpoint.js";
 import { openWitnessStore } from "../services/frame/auditWitnessStore.js";
+import { listenOnFreePort } from "./connections.js";
 import { createTlsCertificate } from "./tlsCertificate.js";
 
 const token = "only-for-tests-and-never-anywhere-else";
@@ -45,9 +45,9 @@ export async function startWitness(folder: string) {
       response.end();
     }
   });
-  await once(server.listen(0, "127.0.0.1"), "listening");
+  const port = await listenOnFreePort(server);
   witness.settings = {
-    KELO_AUDIT_WITNESS_URL: `https://127.0.0.1:${field(server.address(), "port")}`,
+    KELO_AUDIT_WITNESS_URL: `https://127.0.0.1:${port}`,
     KELO_AUDIT_WITNESS_TOKEN: token,
     KELO_AUDIT_WITNESS_PUBLIC_KEY_FILE: publicKeyPath,
     KELO_DB_TLS_CA_FILE: certificatePath,

@@ -94,7 +94,8 @@ test("one success ends all that was queued for a consent, and only one server as
     await enqueue({ ...connection, credentialsCiphertext: "unreadable" });
     expect(await database.googleOAuthRevocation.count({ where: { userId } })).toBe(2);
     const reports = await Promise.all([1, 2, 3].map(() => processDue({ scope: { userId }, limit: 1 })));
-    expect(reports.flat()).toMatchObject([{ revoked: true }]);
+    // Another may meet the one that cannot be read.
+    expect(reports.flat().filter(({ revoked }) => revoked)).toHaveLength(1);
     expect(google.log.filter(({ path }) => path === "/revoke")).toHaveLength(1);
     expect([await database.googleContactConnection.count(), await database.googleOAuthRevocation.count()]).toEqual([
       0, 0,

@@ -1,5 +1,5 @@
 // The worker pool with real threads: nothing is lost, nothing hangs, and the limits hold.
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { BoundedWorkerPool, type BoundedWorkerPoolOptions } from "./boundedWorkerPool.js";
 import { encodePayload, workerScript } from "./workerThread.js";
 
@@ -19,6 +19,7 @@ const outcomeOf = (answer: Promise<unknown>) =>
   );
 
 afterEach(async () => {
+  vi.useRealTimers();
   await Promise.all(pools.splice(0).map((pool) => pool.close()));
 });
 
@@ -82,10 +83,16 @@ test("a busy pool lets as many wait as it may, by count and by bytes", async () 
 });
 
 test("waiting counts against the time-out, and a job that hangs costs its worker, not the pool", async () => {
+  // The server's clock alone stands still: a thread may take as long as it likes to start.
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const pool = newPool({ timeoutMs: 400 });
   const first = await pool.run("thread", null);
-  const answers = await Promise.all([outcomeOf(pool.run("wait", 60_000)), outcomeOf(pool.run("echo", 1))]);
-  expect(answers).toMatchObject([{ code: "BACKGROUND_TIMEOUT", status: 504 }, { code: "BACKGROUND_TIMEOUT" }]);
+  const answers = [outcomeOf(pool.run("wait", 60_000)), outcomeOf(pool.run("echo", 1))];
+  vi.advanceTimersByTime(400);
+  expect(await Promise.all(answers)).toMatchObject([
+    { code: "BACKGROUND_TIMEOUT", status: 504 },
+    { code: "BACKGROUND_TIMEOUT" },
+  ]);
   expect(await pool.run("thread", null)).not.toBe(first);
 });
 

@@ -90,7 +90,7 @@ test.each([
     start();
     start();
 
-    const worked = vi.waitFor(async () => expect((await read(id)).attempts).toBe(1), { timeout: works ? 5000 : 300 });
+    const worked = vi.waitFor(async () => expect((await read(id)).attempts).toBe(1), { timeout: works ? 20_000 : 300 });
     await (works ? worked : expect(worked).rejects.toThrow());
   }),
 );

@@ -1,9 +1,9 @@
 // Rates from a public service: read the right way round, and never more of the service than it gives.
 import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { database } from "../../database.js";
 import { inNewCompany } from "../../testing/company.js";
+import { listenOnFreePort } from "../../testing/connections.js";
 import { syncExchangeRatesFromWeb } from "./liveExchangeRates.service.js";
 import { createMarketRateReader } from "./marketRates.js";
 
@@ -15,8 +15,7 @@ const service = createServer((request, response) => {
 });
 
 beforeAll(async () => {
-  await new Promise<void>((resolve) => service.listen(0, "127.0.0.1", resolve));
-  process.env.EXCHANGE_RATE_API_URL = `http://127.0.0.1:${(service.address() as AddressInfo).port}/latest/{base}`;
+  process.env.EXCHANGE_RATE_API_URL = `http://127.0.0.1:${await listenOnFreePort(service)}/latest/{base}`;
 });
 afterAll(() => {
   delete process.env.EXCHANGE_RATE_API_URL;

@@ -1,10 +1,10 @@
 // What becomes of letters on their way: through a real mail server, and providers that refuse, fail or fall silent.
 import { randomUUID } from "node:crypto";
-import { once } from "node:events";
 import { createServer } from "node:http";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { database } from "../../database.js";
 import { inNewCompany } from "../../testing/company.js";
+import { listenOnFreePort } from "../../testing/connections.js";
 import { newPerson } from "../../testing/people.js";
 import { openPostOffice } from "../../testing/postOffice.js";
 import { withRestoreBarrier } from "../backup/deliveryRestoreBarrier.service.js";
@@ -29,9 +29,7 @@ const provider = createServer(async (request, response) => {
 });
 
 beforeAll(async () => {
-  provider.listen(0, "127.0.0.1");
-  await once(provider, "listening");
-  const address = `http://127.0.0.1:${Object(provider.address()).port}`;
+  const address = `http://127.0.0.1:${await listenOnFreePort(provider)}`;
   vi.stubEnv("EMAIL_POSTMARK_API_URL", address);
   vi.stubEnv("EMAIL_GMAIL_API_URL", address);
   vi.stubEnv("EMAIL_GOOGLE_TOKEN_URL", address);
