@@ -69,7 +69,16 @@ export function ShellDropdownMenu({
   const [ownOpen, setOwnOpen] = useState(false);
   const [byKeyboard, setByKeyboard] = useState(false);
   const isOpen = !disabled && (givenOpen ?? ownOpen);
+  const ownPanel = useRef<HTMLDivElement>(null);
+  const hasOpenPanel = isOpen && panel !== undefined;
+  // The panel stands at the end of the document, where Tab would not lead from here.
+  useEffect(() => {
+    const element = hasOpenPanel ? ownPanel.current : null;
+    element?.setAttribute("tabindex", "-1");
+    element?.focus({ preventScroll: true });
+  }, [hasOpenPanel]);
   const close = () => {
+    if (ownPanel.current?.contains(document.activeElement)) trigger.current?.focus({ preventScroll: true });
     setOwnOpen(false);
     onClose?.();
   };
@@ -119,6 +128,7 @@ export function ShellDropdownMenu({
           anchor={trigger}
           label={label}
           role={panelRole}
+          panelRef={ownPanel}
           preferredSide={preferredSide}
           align={align}
           maxHeight={640}

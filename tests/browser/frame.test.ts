@@ -19,6 +19,12 @@ test.each([
     async (page) => {
       await typeInGallery(page);
       await expectAccessible(page);
+      const account = page.getByRole("button", { name: owner.name });
+      await account.press("Enter");
+      await page.keyboard.press("Tab");
+      await page.getByRole("radio", { name: "Light" }).and(page.locator(":focus")).waitFor();
+      await page.keyboard.press("Escape");
+      await account.and(page.locator(":focus")).waitFor();
       await page.keyboard.press("Alt+1");
       await expect.poll(() => notes(page).isVisible()).toBe(false);
       await page.goBack();
