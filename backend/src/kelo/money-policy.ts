@@ -15,8 +15,15 @@ export const batchCentLimit = 1_000_000_000_000;
 /** Exact amounts, to two-place text. */
 export const exact = (value: string): string => decimal.quantize(value, places, "half-up");
 
-/** Rounds what the number really holds: 1.005 is stored a little below the half, and so gives 1.00. */
-export const invoice = (value: number): number => Number(value.toFixed(places));
+/**
+ * Rounds what the number really holds: 1.005 is stored a little below the half, and so gives 1.00. Far from a half, as after
+ * adding whole cents, no text is needed to tell.
+ */
+export function invoice(value: number): number {
+  const cents = Math.round(value * 100);
+  const isClear = cents !== 0 && Math.abs(value * 100 - cents) < 0.25 && Math.abs(cents) <= batchCentLimit;
+  return isClear ? cents / 100 : Number(value.toFixed(places));
+}
 
 /** The ledger's rounding, at the cost of a few additions for an amount that is in whole cents already. */
 export function batchRound(value: number, round: Round): number {

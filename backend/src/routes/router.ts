@@ -14,6 +14,7 @@ const routers: readonly Mounted[] = [
   // /ai-bookkeeper
   // /products
   // /customers
+  at("/", import("./sales/customer.routes.js")),
   // /contacts
   at("/", import("./contacts/contactDirectory.routes.js")),
   // /contact-center, /admin/marketing-activity
@@ -24,6 +25,7 @@ const routers: readonly Mounted[] = [
   // /vendors, /ap-bills, /ap-payments, /ar-receipts, /bank-accounts, /expenses, /petty-cash-expenses, /trading-partners,
   // /inventory/…, /reports/safe-…, /reports/daily-pnl, /reports/close-status, /reports/operational-data,
   // /sales-workflow, /purchases-workflow, /payroll-workflow
+  at("/", import("./purchasing/vendor.routes.js")),
   // /banking
   // /departments, /workspace-list, /reports/hub-metrics
   // /university

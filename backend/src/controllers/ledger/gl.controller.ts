@@ -3,6 +3,7 @@ import { booleanOf } from "../../../../lib/booleanOf.js";
 import { recordOf } from "../../../../lib/isRecord.js";
 import { readText, recordIdOrNull } from "../../requestInput.js";
 import { getAccountRorovi } from "../../services/ledger/accountRorovi.service.js";
+import { getAging } from "../../services/ledger/aging.service.js";
 import { getPendingAutoReversals, triggerAutoReversals } from "../../services/ledger/autoReversal.service.js";
 import * as accounts from "../../services/ledger/chartOfAccounts.service.js";
 import { assertValid } from "../../services/ledger/contracts.js";
@@ -149,6 +150,7 @@ export const runReversals = answer("Trigger auto-reversals failed", (request) =>
   ),
 );
 
+export const aging = answer("Load aging failed", (request) => getAging({ asOfDate: queryText(request, "asOfDate") }));
 export const financeKpis = answer("Load finance KPIs failed", () => getFinanceKpis());
 export const subledgerReconciliation = answer("Load subledger reconciliation failed", () =>
   getSubledgerReconciliation(),

@@ -27,6 +27,7 @@ export const glRoutes = routeTable([
   { method: "get", path: "/gl/journals/pending-reversals", privilege: manage, handler: gl.pendingReversals },
   { method: "post", path: "/gl/journals/trigger-auto-reversals", privilege: manage, handler: gl.runReversals },
 
+  { method: "get", path: "/gl/aging", privilege: read, handler: gl.aging },
   { method: "get", path: "/gl/finance-kpis", privilege: read, handler: gl.financeKpis },
   { method: "get", path: "/gl/subledger-reconciliation", privilege: read, handler: gl.subledgerReconciliation },
   { method: "get", path: "/gl/suspense-balances", privilege: read, handler: gl.suspenseBalances },

@@ -3,7 +3,7 @@ import { decimalsFor } from "../../../../lib/money.js";
 import type { AnyClient } from "../../database.js";
 import { unprocessable } from "../../errors.js";
 
-export type ReportCurrency = { id: number; code: string; precision: number };
+export type ReportCurrency = { id: number; code: string; name: string; symbol: string | null; precision: number };
 
 export type ReportCurrencies = {
   organizationId: number;
@@ -24,14 +24,14 @@ export async function readReportCurrencies(client: AnyClient, legalEntityId: num
   const stored = organizationId
     ? await client.currency.findMany({
         where: { organizationId },
-        select: { id: true, code: true, precision: true },
+        select: { id: true, code: true, name: true, symbol: true, precision: true },
         orderBy: { id: "asc" },
       })
     : [];
-  const all = stored.map(({ id, code, precision }) => ({
-    id,
-    code: code.trim().toUpperCase(),
-    precision: precision ?? decimalsFor(code),
+  const all = stored.map((currency) => ({
+    ...currency,
+    code: currency.code.trim().toUpperCase(),
+    precision: currency.precision ?? decimalsFor(currency.code),
   }));
   const base = all.find(({ id }) => id === company?.baseCurrencyId);
   if (!organizationId || !base) throw unprocessable("Legal entity currency setup is incomplete");

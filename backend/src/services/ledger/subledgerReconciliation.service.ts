@@ -25,11 +25,16 @@ type MissingRow = {
   currencyCode: string | null;
 };
 
+/** All that posts to the control accounts for customers and vendors, with documents in their accounts to show for it. */
 const families: ReadonlyMap<string | undefined, Family> = new Map([
   ["arInvoice", "documents"],
   ["apBill", "documents"],
+  ["salesReturn", "documents"],
+  ["purchaseReturn", "documents"],
+  ["bookOpening", "documents"],
   ["arReceipt", "settlements"],
   ["apPayment", "settlements"],
+  ["paymentRun", "settlements"],
   ["fxRevaluation", "revaluations"],
 ]);
 const tolerance = "0.02";
