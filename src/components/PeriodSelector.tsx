@@ -28,10 +28,10 @@ export function PeriodSelector({ value, onChange, named = [] }: PeriodSelectorPr
     { label: translate("Up to today"), from: "", to: localDate() },
   ];
   const isSame = ({ from, to }: Period) => from === value.from && to === value.to;
-  const known = periods.find(isSame)?.label;
+  const shown = periods.find(isSame)?.label ?? periodText(value);
   return (
     <ShellDropdownMenu
-      label={translate("Period")}
+      label={`${translate("Period")}: ${shown}`}
       align="end"
       panelRole="dialog"
       panel={
@@ -71,7 +71,7 @@ export function PeriodSelector({ value, onChange, named = [] }: PeriodSelectorPr
       }
     >
       <DateIcon />
-      {known ?? periodText(value)}
+      {shown}
     </ShellDropdownMenu>
   );
 }

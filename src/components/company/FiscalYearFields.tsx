@@ -31,7 +31,7 @@ export function FiscalYearFields({ form, onField, disabled = false }: FiscalYear
   );
   return (
     <section>
-      <h3 className="font-semibold">{translate("Fiscal calendar")}</h3>
+      <h2 className="font-semibold">{translate("Fiscal calendar")}</h2>
       <p className="text-label text-ink-3">
         {translate("Choose calendar year or a custom fiscal year anchor such as 21 March.")}
       </p>

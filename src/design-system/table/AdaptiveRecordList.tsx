@@ -126,11 +126,10 @@ function AdaptiveRecord<Row>({ row, roles, number, renderValue, ...props }: Adap
           <span className="shrink-0 *:flex-row-reverse">
             {status
               ? renderValue(row, status)
-              : second && (
-                  <span>
-                    {second.header} {renderValue(row, second)}
-                  </span>
-                )}
+              : second
+                ? [second.header, " ", <span key="amount">{renderValue(row, second)}</span>]
+                : // A lone amount says which of them it is: a debit or a credit.
+                  roles.amounts.length > 1 && amount?.header}
           </span>
         </div>
       </div>

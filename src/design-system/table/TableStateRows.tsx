@@ -36,7 +36,7 @@ export function LoadingRows<Row>({ layout, rows = 12 }: { layout: TableLayout<Ro
 export function MessageRow({ colSpan, children }: { colSpan: number; children: ReactNode }) {
   return (
     <tr>
-      <td colSpan={colSpan} className="p-0 ps-11">
+      <td colSpan={colSpan} className="p-0 ps-11 align-top">
         {children}
       </td>
     </tr>

@@ -19,6 +19,7 @@ export function JournalLines({ journal }: { journal: Journal }) {
       type: "money",
       rule: true,
       total: true,
+      blankZero: true,
       priority: 1,
       mobileRole: "amount",
       currency: codeOf,

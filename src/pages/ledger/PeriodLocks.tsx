@@ -1,6 +1,7 @@
 // Which months are closed to postings, each with the button that locks or opens it again.
 import { useQueries, useQuery } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
+import { periodText } from "../../components/PeriodSelector.js";
 import { Button } from "../../design-system/Button.js";
 import { DataTable } from "../../design-system/DataTable.js";
 import { FormError } from "../../design-system/Field.js";
@@ -65,8 +66,12 @@ export function PeriodLocks({ tabs }: { tabs: ReactNode }) {
         emptyDescription={translate("A month appears here as soon as something is posted in it.")}
         columns={[
           { key: "name", header: translate("Period"), emphasis: "strong", mobileRole: "primary" },
-          { key: "startDate", header: translate("From"), type: "date" },
-          { key: "endDate", header: translate("To"), type: "date" },
+          {
+            key: "startDate",
+            header: translate("Days"),
+            priority: 2,
+            render: ({ startDate, endDate }) => periodText({ from: startDate, to: endDate }),
+          },
           {
             key: "isLocked",
             header: translate("Status"),
@@ -75,10 +80,12 @@ export function PeriodLocks({ tabs }: { tabs: ReactNode }) {
           },
           {
             key: "change",
-            header: "",
+            header: translate("Actions"),
             width: bookName ? 260 : 160,
             sortKey: false,
-            mobileRole: "action",
+            // On a phone, too, the button stands beside the days.
+            mobileRole: "secondary",
+            priority: 1,
             render: (period) => (
               <Button
                 variant="plain"
