@@ -5,11 +5,12 @@ import { useTranslate } from "../i18n/useTranslate.js";
 import { Button } from "./Button.js";
 import { DataTable } from "./DataTable.js";
 import { useDialogs } from "./dialogs.js";
+import type { FormField } from "./FormFields.js";
 import type { HeaderAction } from "./headerActions.js";
 import { AddIcon, DeleteIcon, EditIcon, ShowIcon } from "./icons.js";
 import { PageHeader } from "./PageHeader.js";
 import { PageShell, TablePane } from "./PageShell.js";
-import { RecordEditor, type RecordField } from "./RecordEditor.js";
+import { RecordEditor } from "./RecordEditor.js";
 import { readField, type TableColumn } from "./table/tableColumn.js";
 import type { DataTableProps } from "./table/tableProps.js";
 import type { RowKey } from "./table/useTableSelection.js";
@@ -27,7 +28,7 @@ type ListPageProps<Row extends object> = Pick<
   createLabel: string;
   /** A fresh record for the form. */
   makeNew: () => Row;
-  fields: readonly RecordField[] | ((values: Row, mode: "create" | "edit") => readonly RecordField[]);
+  fields: readonly FormField[] | ((values: Row, mode: "create" | "edit") => readonly FormField[]);
   /** Saves the form. What it throws is shown there, and the form stays open. The list is read again by itself. */
   onSave: (values: Row, mode: "create" | "edit", record: Row | null) => unknown;
   /** Archives or deletes, as `archiveActionLabel` says. */

@@ -2,39 +2,17 @@
 import { type FormEvent, useId, useState } from "react";
 import { useTranslate } from "../i18n/useTranslate.js";
 import { messageOf } from "../lib/apiErrors.js";
-import { AmountInput } from "./AmountInput.js";
 import { Button } from "./Button.js";
-import { ChoiceSelect } from "./ChoiceSelect.js";
-import { DateInput } from "./DateInput.js";
-import { Field } from "./Field.js";
-import { Input } from "./Input.js";
+import { type FormField, FormFields } from "./FormFields.js";
 import { Modal } from "./Modal.js";
-import { SearchableSelect } from "./SearchableSelect.js";
-import type { SelectOption } from "./selectOptions.js";
-import { TextArea } from "./TextArea.js";
 import { readField } from "./table/tableColumn.js";
 import { ActionNote } from "./transaction/ActionNote.js";
-
-export type RecordField = {
-  key: string;
-  /** With " *" at its end the field is required. */
-  label: string;
-  type?: "text" | "email" | "tel" | "number" | "date" | "select" | "textarea";
-  options?: readonly (SelectOption & { value: string | number | null })[];
-  required?: boolean;
-  placeholder?: string;
-  hint?: string;
-  min?: number;
-  step?: number;
-  /** Over the whole width. */
-  full?: boolean;
-};
 
 type RecordEditorProps<Row extends object> = {
   title: string;
   /** The record as it is when the form opens; null while it is closed. */
   record: Row | null;
-  fields: (values: Row) => readonly RecordField[];
+  fields: (values: Row) => readonly FormField[];
   onSave: (values: Row) => unknown;
   onClose: () => void;
 };
@@ -62,14 +40,18 @@ function EditorWindow<Row extends object>({ title, record, fields, onSave, onClo
     label: field.label.replace(/ \*$/, ""),
     required: field.required ?? field.label.endsWith(" *"),
   }));
-  const isMissing = ({ key, required }: RecordField) => required && String(readField(values, key) ?? "").trim() === "";
+  const problems = Object.fromEntries(
+    shown
+      .filter(({ key, required }) => required && String(readField(values, key) ?? "").trim() === "")
+      .map(({ key }) => [key, translate("Fill this in")]),
+  );
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (isSaving) return;
     setWasTried(true);
     setProblem("");
-    if (shown.some(isMissing)) return;
+    if (Object.keys(problems).length > 0) return;
     setIsSaving(true);
     try {
       await onSave(withNumbers(values, shown));
@@ -107,30 +89,20 @@ function EditorWindow<Row extends object>({ title, record, fields, onSave, onClo
         </>
       }
     >
-      <form id={formId} noValidate onSubmit={submit} className="grid grid-cols-2 gap-3 max-narrow:grid-cols-1">
-        {shown.map((field) => (
-          <Field
-            key={field.key}
-            label={field.label}
-            required={field.required}
-            hint={field.hint}
-            error={wasTried && isMissing(field) ? translate("Fill this in") : undefined}
-            className={field.full || field.type === "textarea" ? "col-span-full" : undefined}
-          >
-            <RecordControl
-              field={field}
-              value={readField(values, field.key)}
-              onChange={(value) => setValues({ ...values, [field.key]: value })}
-            />
-          </Field>
-        ))}
+      <form id={formId} noValidate onSubmit={submit}>
+        <FormFields
+          fields={shown}
+          values={values}
+          errors={wasTried ? problems : undefined}
+          onChange={(key, value) => setValues({ ...values, [key]: value })}
+        />
       </form>
     </Modal>
   );
 }
 
 /** What was typed as a figure is sent as one, and nothing as nothing. */
-function withNumbers<Row extends object>(values: Row, fields: readonly RecordField[]): Row {
+function withNumbers<Row extends object>(values: Row, fields: readonly FormField[]): Row {
   const numbers = fields
     .filter(({ type }) => type === "number")
     .map(({ key }) => {
@@ -138,35 +110,4 @@ function withNumbers<Row extends object>(values: Row, fields: readonly RecordFie
       return [key, value === "" || value === null || value === undefined ? null : Number(value)];
     });
   return { ...values, ...Object.fromEntries(numbers) };
-}
-
-type RecordControlProps = { field: RecordField; value: unknown; onChange: (value: unknown) => void };
-
-function RecordControl({ field, value, onChange }: RecordControlProps) {
-  const { type = "text", options = [], placeholder, min, step } = field;
-  const text = value === null || value === undefined ? "" : String(value);
-  if (type === "select") {
-    const choose = (chosen: string) =>
-      onChange(options.find((option) => String(option.value ?? "") === chosen)?.value ?? null);
-    // A long list is searched by a few letters, a short one is seen at a glance.
-    if (options.length > 12)
-      return <SearchableSelect value={text} options={options} placeholder={placeholder} onChange={choose} />;
-    const choices = options.map((option) => ({ ...option, value: String(option.value ?? "") }));
-    return <ChoiceSelect value={text} options={choices} placeholder={placeholder} onChange={choose} />;
-  }
-  if (type === "date") return <DateInput value={text} onChange={onChange} />;
-  if (type === "textarea")
-    return <TextArea value={text} placeholder={placeholder} onChange={(event) => onChange(event.target.value)} />;
-  if (type === "number" && step === undefined && min === undefined)
-    return <AmountInput value={text} onChange={onChange} />;
-  return (
-    <Input
-      type={type}
-      min={min}
-      step={step ?? (type === "number" ? "any" : undefined)}
-      value={text}
-      placeholder={placeholder}
-      onChange={(event) => onChange(event.target.value)}
-    />
-  );
 }

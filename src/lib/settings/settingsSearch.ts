@@ -5,17 +5,28 @@ import { evaluateSettingAccess, type SettingAccess, type SettingsContext } from 
 import type { SettingsEntry } from "./settingsEntry.js";
 import { settingsRegistry } from "./settingsRegistry.js";
 
-type SearchOptions = { kinds?: readonly SettingsEntry["kind"][]; limit?: number; includeDisabled?: boolean };
+type SearchOptions = {
+  kinds?: readonly SettingsEntry["kind"][];
+  limit?: number;
+  includeDisabled?: boolean;
+  /** Where to look; among all registered settings when not given. */
+  entries?: readonly SettingsEntry[];
+};
 export type FoundSetting = SettingsEntry & { access: SettingAccess };
 
 export function searchSettings(
   query: string,
   context: SettingsContext,
-  { kinds = ["destination", "section", "setting"], limit = 50, includeDisabled = false }: SearchOptions = {},
+  {
+    kinds = ["destination", "section", "setting"],
+    limit = 50,
+    includeDisabled = false,
+    entries = settingsRegistry,
+  }: SearchOptions = {},
 ): FoundSetting[] {
   const wanted = foldSearchText(query);
   if (!wanted) return [];
-  return settingsRegistry
+  return entries
     .filter((entry) => kinds.includes(entry.kind) && searchTextOf(entry.searchKeywords, translate).includes(wanted))
     .map((entry) => ({ ...entry, access: evaluateSettingAccess(entry, context) }))
     .filter(({ access }) => access.visible && (access.enabled || includeDisabled))

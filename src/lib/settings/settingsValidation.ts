@@ -6,7 +6,7 @@ import { settingById } from "./settingsRegistry.js";
 type Check = [isWrong: boolean, text: string];
 
 export function validateSettingValue(
-  entryOrId: SettingsEntry | string,
+  entryOrId: Pick<SettingsEntry, "label" | "validation"> | string,
   value: unknown,
 ): { valid: boolean; errors: readonly string[] } {
   const entry = typeof entryOrId === "string" ? settingById.get(entryOrId) : entryOrId;

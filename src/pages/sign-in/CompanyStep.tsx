@@ -1,16 +1,33 @@
 // The company in the first set-up: its name first, and what can wait folded away.
 import type { Dispatch, SetStateAction } from "react";
 import { businessTypes } from "../../components/company/businessTypes.js";
-import { type CompanyForm, ContactFields } from "../../components/company/CompanyFields.js";
+import { companyAddress, companyContact, companyRegistration } from "../../components/company/companyDetails.js";
 import { FiscalYearFields, type FiscalYearForm } from "../../components/company/FiscalYearFields.js";
 import { type Numbering, NumberingFields } from "../../components/company/NumberingFields.js";
 import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { Field } from "../../design-system/Field.js";
+import { FormFields } from "../../design-system/FormFields.js";
 import { Input } from "../../design-system/Input.js";
 import { MoreDetails } from "../../design-system/MoreDetails.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 
-export type SetupForm = CompanyForm & FiscalYearForm & { numbering: Numbering | null };
+export type SetupForm = FiscalYearForm & {
+  name: string;
+  tradeName: string;
+  businessType: string;
+  taxId: string;
+  registrationNumber: string;
+  address: string;
+  city: string;
+  province: string;
+  country: string;
+  phone: string;
+  companyEmail: string;
+  numbering: Numbering | null;
+};
+
+/** All of it prints on documents, and none of it is needed to begin. */
+const details = [...companyRegistration, ...companyContact, ...companyAddress];
 
 export const startingForm: SetupForm = {
   name: "",
@@ -64,7 +81,7 @@ export function CompanyStep({ form, onForm }: CompanyStepProps) {
       </div>
       <FiscalYearFields form={form} onField={set} />
       <MoreDetails label={translate("Address and registration")}>
-        <ContactFields form={form} onField={set} />
+        <FormFields fields={details} values={form} onChange={set} />
       </MoreDetails>
       <MoreDetails label={translate("Document numbering")}>
         <p className="mb-2 text-label text-ink-3">
