@@ -24,6 +24,9 @@ export function sourceTexts() {
     for (const text of textsIn(readFileSync(join(sourceFolder, path), "utf8"))) texts.add(text);
     areas.set(area, texts);
   }
+  // The rights that people are granted are named in a list of their own.
+  const rights = JSON.parse(readFileSync(join(sourceFolder, "lib", "enterprisePrivileges.json"), "utf8"));
+  for (const [group, label] of Object.values(rights)) areas.get("settings")?.add(group).add(label);
   return areas;
 }
 

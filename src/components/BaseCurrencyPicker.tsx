@@ -13,6 +13,8 @@ type BaseCurrencyPickerProps = {
   transactionCount?: number;
   onSelect: (code: string) => void;
   busy?: boolean;
+  /** The page around it has a heading of its own. */
+  withoutHeading?: boolean;
 };
 
 export function BaseCurrencyPicker({
@@ -21,6 +23,7 @@ export function BaseCurrencyPicker({
   transactionCount = 0,
   onSelect,
   busy = false,
+  withoutHeading = false,
 }: BaseCurrencyPickerProps) {
   const translate = useTranslate();
   useUiLanguage();
@@ -37,7 +40,7 @@ export function BaseCurrencyPicker({
     };
   return (
     <section>
-      <h3 className="font-semibold">{translate("Base (functional) currency")}</h3>
+      {!withoutHeading && <h3 className="font-semibold">{translate("Base (functional) currency")}</h3>}
       <p className="text-label text-ink-3">
         {translate(
           "Use a currency with 0–2 decimal places. Higher precision currencies are unavailable for new postings.",

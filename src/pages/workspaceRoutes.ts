@@ -2,6 +2,7 @@
 import type { ComponentType } from "react";
 import type { NavigationAreaId } from "../components/shell/navigationAreas.js";
 import type { Icon } from "../design-system/icons.js";
+import type { SettingsPlace } from "./settings/settingsPlace.js";
 
 export type WorkspaceRoute = {
   /** As in "/gl/journals" or "/ar/customers/:id/report". */
@@ -14,6 +15,8 @@ export type WorkspaceRoute = {
   label: string;
   /** Its place in the navigation. Pages without one are reached from others. */
   navigation?: PageNavigation;
+  /** Its place in the settings, in whose frame it then stands. */
+  settings?: SettingsPlace;
   /** The page belongs to no accounting book, and opens while the book is locked. */
   withoutBook?: boolean;
 };

@@ -11,9 +11,9 @@ import { updateStoredUser } from "../../lib/session.js";
 import { useSubmission } from "../../lib/useSubmission.js";
 import { pinLength } from "./LockScreen.js";
 
-type PinSetupProps = { open: boolean; onClose: () => void; onSet: () => void };
+type PinSetupProps = { open: boolean; submitLabel?: string; onClose: () => void; onSet: () => void };
 
-export function PinSetup({ open, onClose, onSet }: PinSetupProps) {
+export function PinSetup({ open, submitLabel, onClose, onSet }: PinSetupProps) {
   const translate = useTranslate();
   const formId = useId();
   const [pin, setPin] = useState("");
@@ -48,7 +48,7 @@ export function PinSetup({ open, onClose, onSet }: PinSetupProps) {
         <>
           <Button onClick={onClose}>{translate("Cancel")}</Button>
           <Button type="submit" form={formId} variant="primary" data-modal-submit="true" busy={busy}>
-            {translate("Set PIN and lock")}
+            {submitLabel ?? translate("Set PIN and lock")}
           </Button>
         </>
       }

@@ -1,5 +1,5 @@
 // Locks the workspace on request, and by itself once nobody has touched it for a while.
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useSyncExternalStore } from "react";
 import { useNavigate } from "react-router";
 import { translate } from "../../i18n/useTranslate.js";
 import { isWorkspaceLocked, lockWorkspaceSession } from "../../lib/appLock/appLock.js";
@@ -15,7 +15,7 @@ export function useIsWorkspaceLocked(): boolean {
 export function useIdleLock(): void {
   const navigate = useNavigate();
   const isCounting = useSyncExternalStore(subscribeAppLockChanges, () => isAppLockActive() && !isWorkspaceLocked());
-  const [{ idleMinutes }] = useState(readAppLockConfig);
+  const idleMinutes = useSyncExternalStore(subscribeAppLockChanges, () => readAppLockConfig().idleMinutes);
   useEffect(() => {
     if (!isCounting) return;
     let timer: ReturnType<typeof setTimeout>;

@@ -4,7 +4,7 @@ import { useNavigate } from "react-router";
 import { Button, buttonClasses } from "../../design-system/Button.js";
 import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { Segments } from "../../design-system/Choices.js";
-import { KeyboardIcon, OpenListIcon, SignOutIcon } from "../../design-system/icons.js";
+import { KeyboardIcon, OpenListIcon, SettingsIcon, SignOutIcon } from "../../design-system/icons.js";
 import { ShellDropdownMenu } from "../../design-system/ShellDropdownMenu.js";
 import { languageNames } from "../../i18n/languages.js";
 import { loadTranslations } from "../../i18n/translate.js";
@@ -56,6 +56,14 @@ export function AccountMenu({ onShortcuts, compact = false, children }: AccountM
             {children}
           </div>
           <div className="flex flex-col p-1">
+            <Button
+              variant="plain"
+              icon={SettingsIcon}
+              className="justify-start"
+              onClick={leave(() => navigate("/settings/my-account/security"))}
+            >
+              {translate("Account and security")}
+            </Button>
             <Button variant="plain" icon={KeyboardIcon} className="justify-start" onClick={leave(onShortcuts)}>
               {translate("Keyboard shortcuts")}
             </Button>

@@ -34,7 +34,7 @@ export function Sidebar({ onSearch, isExpanded, asPane = false }: SidebarProps) 
     <SidebarLink
       key={entry.path}
       entry={entry}
-      isCurrent={entry === current}
+      isCurrent={entry === current || (entry === settings && current?.navigation.area === "settings")}
       isExpanded={isExpanded}
       isFavourite={favourites.includes(entry)}
       isInside={options.inside}

@@ -4,7 +4,7 @@ import { classNames } from "../../design-system/classNames.js";
 import { FavouriteIcon } from "../../design-system/icons.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import type { NavigationEntry } from "./navigation.js";
-import { changeSidebarState, noteVisit, readSidebarState } from "./sidebarState.js";
+import { noteVisit, toggleFavourite } from "./sidebarState.js";
 
 type SidebarLinkProps = {
   entry: NavigationEntry;
@@ -57,10 +57,4 @@ export function SidebarLink({ entry, isCurrent, isExpanded, isFavourite, isInsid
       )}
     </div>
   );
-}
-
-function toggleFavourite(path: string): void {
-  const { favourites } = readSidebarState();
-  const others = favourites.filter((other) => other !== path);
-  changeSidebarState({ favourites: others.length < favourites.length ? others : [...favourites, path] });
 }

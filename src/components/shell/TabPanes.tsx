@@ -15,6 +15,7 @@ import { useNavigation } from "./navigation.js";
 import { tabLabelOf } from "./tabLabels.js";
 import type { TabLocation, WorkspaceTab } from "./tabs.js";
 import { useDirtyTabs } from "./unsavedWork.js";
+import { isSettingsPage } from "./workspaceTabKey.js";
 
 /** More would only take memory: an older page comes back from the server, at the place where it was. */
 const mostKept = 8;
@@ -22,6 +23,10 @@ const mostKept = 8;
 const pages = workspaceRoutes.map((route) => ({
   ...route,
   Page: lazy(async (): Promise<{ default: ComponentType }> => ({ default: await route.page() })),
+}));
+
+const SettingsLayout = lazy(async () => ({
+  default: (await import("../../pages/settings/SettingsLayout.js")).SettingsLayout,
 }));
 
 export function TabPanes({ tabs, shown }: { tabs: readonly WorkspaceTab[]; shown: WorkspaceTab }) {
@@ -54,25 +59,16 @@ const TabPage = memo(function TabPage({ location }: { location: TabLocation }) {
     <MarketerRouteGuard>
       <RouteErrorBoundary>
         <Routes location={location}>
-          {pages.map(({ path, privilege, anyPrivilege, withoutBook, Page }) => (
-            <Route
-              key={path}
-              path={path}
-              element={
-                <RequirePrivilege privilege={privilege} anyOf={anyPrivilege}>
-                  <Suspense fallback={<WorkspaceLoadingPanel />}>
-                    {withoutBook ? (
-                      <Page />
-                    ) : (
-                      <BookAccess>
-                        <Page />
-                      </BookAccess>
-                    )}
-                  </Suspense>
-                </RequirePrivilege>
-              }
-            />
-          ))}
+          {pages.filter(({ path }) => !isSettingsPage(path)).map(routeOf)}
+          <Route
+            element={
+              <Suspense fallback={<WorkspaceLoadingPanel />}>
+                <SettingsLayout />
+              </Suspense>
+            }
+          >
+            {pages.filter(({ path }) => isSettingsPage(path)).map(routeOf)}
+          </Route>
           {!pages.some(({ path }) => path === "/") && <Route path="/" element={<FirstPage />} />}
           <Route path="*" element={<NotFoundPage />} />
         </Routes>
@@ -80,6 +76,28 @@ const TabPage = memo(function TabPage({ location }: { location: TabLocation }) {
     </MarketerRouteGuard>
   );
 });
+
+function routeOf({ path, privilege, anyPrivilege, withoutBook, Page }: (typeof pages)[number]) {
+  return (
+    <Route
+      key={path}
+      path={path}
+      element={
+        <RequirePrivilege privilege={privilege} anyOf={anyPrivilege}>
+          <Suspense fallback={<WorkspaceLoadingPanel />}>
+            {withoutBook ? (
+              <Page />
+            ) : (
+              <BookAccess>
+                <Page />
+              </BookAccess>
+            )}
+          </Suspense>
+        </RequirePrivilege>
+      }
+    />
+  );
+}
 
 /** Where the work begins when there is no dashboard. */
 function FirstPage() {

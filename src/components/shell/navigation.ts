@@ -3,6 +3,7 @@ import { useMemo } from "react";
 import type { Icon } from "../../design-system/icons.js";
 import { useWorkspaceTemplate } from "../../lib/appearance/workspaceTemplate.js";
 import { type StoredProfile, useCurrentUser, userHasPrivilege } from "../../lib/session.js";
+import { type SettingsPlace, settingsCategories } from "../../pages/settings/settingsPlace.js";
 import { type PageNavigation, type WorkspaceRoute, workspaceRoutes } from "../../pages/workspaceRoutes.js";
 import { mayMarketerOpen } from "../access/MarketerRouteGuard.js";
 import { type NavigationAreaId, navigationAreas } from "./navigationAreas.js";
@@ -36,7 +37,10 @@ export function navigationFor(
 ): Navigation {
   const entries = routes
     .filter((route) => mayOpen(route, user))
-    .flatMap(({ path, label, navigation }) => (navigation ? [{ path, label, navigation }] : []))
+    .flatMap(({ path, label, navigation, settings }) => {
+      const place = navigation ?? (settings && settingsNavigation(settings));
+      return place ? [{ path, label, navigation: place }] : [];
+    })
     .filter(({ navigation: { businessTypes, exceptBusinessTypes } }) => {
       return (businessTypes?.includes(businessType) ?? true) && !exceptBusinessTypes?.includes(businessType);
     });
@@ -44,7 +48,8 @@ export function navigationFor(
   const areas = navigationAreas.map((area) => ({ ...area, sections: sectionsOf(inArea(area.id)) }));
   return {
     home: inArea("home")[0],
-    settings: inArea("settings")[0],
+    // Who may not see them all is led to their own.
+    settings: inArea("settings").find(({ path }) => path === "/settings") ?? inArea("settings")[0],
     daily: entries
       .filter(({ navigation }) => navigation.daily !== undefined)
       .sort((first, second) => Number(first.navigation.daily) - Number(second.navigation.daily)),
@@ -66,6 +71,11 @@ export function findNavigationEntry(entries: readonly NavigationEntry[], pathnam
     const isAbove = pathname === entry.path || (entry.path !== "/" && pathname.startsWith(`${entry.path}/`));
     return isAbove && entry.path.length > (best?.path.length ?? 0) ? entry : best;
   }, null);
+}
+
+/** Pages of the settings are found by searching, and open from their own navigation. */
+function settingsNavigation({ category, icon }: SettingsPlace): PageNavigation {
+  return { area: "settings", icon, section: settingsCategories[category].title };
 }
 
 function sectionsOf(entries: NavigationEntry[]): NavigationArea["sections"] {

@@ -46,6 +46,12 @@ export function noteVisit(path: string): void {
   changeSidebarState({ recent: [path, ...recent.filter((other) => other !== path)].slice(0, mostRecent) });
 }
 
+export function toggleFavourite(path: string): void {
+  const { favourites } = readSidebarState();
+  const others = favourites.filter((other) => other !== path);
+  changeSidebarState({ favourites: others.length < favourites.length ? others : [...favourites, path] });
+}
+
 function normalise(stored: unknown): SidebarState {
   const record = isRecord(stored) ? stored : {};
   const texts = (value: unknown) => (Array.isArray(value) ? value.filter((item) => typeof item === "string") : []);

@@ -15,6 +15,8 @@ test.each([
   ["/ar/customers/12/report", "/contacts"],
   ["/ar/customers?new=1&view=customers", "/contacts?accountRole=customers&new=1&view=accounts"],
   ["/contacts?partnerId=4", "/contacts"],
+  ["/settings/company/currencies", "/settings"],
+  ["/settings/company/books/3/opening", "/settings/company/books/3/opening"],
   ["/contacts?partnerKind=vendor&partnerId=4", "/contacts?partnerId=4&partnerKind=vendor"],
   ["/workflows?targetId=9&actionKey=invoice.void", "/workflows?actionKey=invoice.void&targetId=9"],
   ["/customers/commercial-operations?deliveryId=5", "/customers/commercial-operations?recordId=5&tab=deliveries"],

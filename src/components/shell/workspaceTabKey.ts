@@ -1,5 +1,7 @@
 // Decides when two addresses are the same piece of work, and so the same tab: filters do not matter, records do.
 
+import { isPathUnder } from "../../lib/pathPrefix.js";
+
 /** Which parameters name a record on each page. */
 const recordParameters: Record<string, readonly string[]> = {
   "/ar/invoices": ["invoiceId"],
@@ -34,7 +36,7 @@ export function canonicalWorkspaceTabKey(pathname = "/", search = ""): string {
   const path = pathname.replace(/(.)\/+$/, "$1") || "/";
   if (/^\/(ar\/customers|ap\/vendors)\/\d+\/report$/.test(path)) return "/contacts";
   const query = new URLSearchParams(search);
-  const folded = foldContactPages(path, query);
+  const folded = isSettingsPage(path) ? "/settings" : foldContactPages(path, query);
   const kept = new URLSearchParams();
   const keep = (name: string, value: string | null | undefined) => value && kept.set(name, value);
 
@@ -56,6 +58,14 @@ export function canonicalWorkspaceTabKey(pathname = "/", search = ""): string {
   kept.sort();
   const text = kept.toString();
   return text ? `${folded}?${text}` : folded;
+}
+
+/**
+ * People look through the settings in one tab, and in one frame. Opening balances and the backup of a book are work of
+ * their own.
+ */
+export function isSettingsPage(path: string): boolean {
+  return isPathUnder(path, "/settings") && !path.endsWith("/opening") && path !== "/settings/backup";
 }
 
 type Keep = (name: string, value: string | null | undefined) => unknown;

@@ -2,13 +2,11 @@
 import { useQuery } from "@tanstack/react-query";
 import { FiscalYearFields, type FiscalYearForm } from "../../components/company/FiscalYearFields.js";
 import { DataTable } from "../../design-system/DataTable.js";
-import { FormError } from "../../design-system/Field.js";
-import { PageHeader } from "../../design-system/PageHeader.js";
-import { PageShell } from "../../design-system/PageShell.js";
-import { SkeletonRows } from "../../design-system/StateMessage.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { getJson } from "../../lib/apiRequest.js";
-import { useCompanySettingsSection } from "../../lib/useCompanySettingsSection.js";
+import { companySection } from "../settings/company/companySection.js";
+import { SettingsPage } from "../settings/SettingsPage.js";
+import { useSettingsForm } from "../settings/useSettingsForm.js";
 
 type FiscalYear = {
   name: string;
@@ -18,35 +16,18 @@ type FiscalYear = {
   periods: readonly { isLocked: boolean }[];
 };
 
-const fields = ["useCustomFiscalYear", "fiscalYearStartMonth", "fiscalYearStartDay"] as const;
+const calendar = companySection<FiscalYearForm>("fiscal-calendar");
 
 export function FiscalCalendarPage() {
   const translate = useTranslate();
-  const section = useCompanySettingsSection<FiscalYearForm>(fields);
+  const form = useSettingsForm(calendar);
   const years = useQuery({ queryKey: ["fiscal-years"], queryFn: () => getJson<FiscalYear[]>("/gl/fiscal-years") });
   return (
-    <PageShell variant="report">
-      <PageHeader
-        eyebrow={translate("General ledger")}
-        title={translate("Fiscal calendar")}
-        actions={[
-          { label: translate("Save changes"), disabled: !section.dirty || section.saving, onClick: section.save },
-        ]}
-      />
-      <div className="max-w-170 px-5 py-4">
-        {section.draft ? (
-          <FiscalYearFields form={section.draft} onField={section.setField} disabled={section.saving} />
-        ) : (
-          !section.error && <SkeletonRows rows={3} />
-        )}
-        <FormError message={section.error} className="mt-3" />
-        {section.message && (
-          <p role="status" className="mt-3 text-ink-2">
-            {section.message}
-          </p>
-        )}
+    <SettingsPage forms={[form]}>
+      <div className="mb-5 max-w-170">
+        {form.values && <FiscalYearFields form={form.values} onField={form.setValue} disabled={form.saving} />}
       </div>
-      <h2 className="px-5 pt-2 pb-1.5 font-semibold">{translate("Fiscal years")}</h2>
+      <h2 className="mb-1.5 font-semibold">{translate("Fiscal years")}</h2>
       <DataTable<FiscalYear>
         tableId="fiscal-years"
         rows={years.data}
@@ -72,7 +53,7 @@ export function FiscalCalendarPage() {
           },
         ]}
       />
-    </PageShell>
+    </SettingsPage>
   );
 }
 

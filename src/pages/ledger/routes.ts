@@ -42,5 +42,11 @@ export const routes: WorkspaceRoute[] = [
     privilege: "settings.manage",
     label: textToTranslate("Fiscal calendar"),
     navigation: { area: "ledger", icon: DateIcon },
+    settings: {
+      category: "company",
+      icon: DateIcon,
+      description: textToTranslate("When the company's years begin, and the years that its books have."),
+      scope: "company",
+    },
   },
 ];

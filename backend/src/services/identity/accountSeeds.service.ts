@@ -1,5 +1,6 @@
 // What must exist before anybody signs in: the roles and, on a developer's machine alone, accounts to start with.
 
+import { DEFAULT_PERMISSIONS } from "../../../../lib/privileges.js";
 import { database } from "../../database.js";
 import { internal } from "../../errors.js";
 import { isDesktopRuntime, isProduction } from "../../runtimeKind.js";
@@ -7,7 +8,6 @@ import { getBootstrapDeveloperEmail, normalizeLoginEmail } from "./loginAddress.
 import { getOrganizationId } from "./organization.service.js";
 import { isStrongPassword } from "./passwordRules.js";
 import { hashPasswordAsync, verifyPasswordAsync } from "./passwords.js";
-import { DEFAULT_PERMISSIONS } from "./privilegeCatalogue.js";
 import { ensurePermissions, ensureRolesAndPermissions } from "./roles.service.js";
 
 export type OwnerSeedResult = {

@@ -1,81 +1,16 @@
-// Every right that can be granted, and the bundles in which roles are usually given.
-import enterprisePrivileges from "../../../../src/lib/enterprisePrivileges.json" with { type: "json" };
+// What a person in a role may do, read from a request.
+import { DEFAULT_PERMISSIONS, ROLE_PRESETS } from "../../../../lib/privileges.js";
 import { badRequest } from "../../errors.js";
-
-export const DEFAULT_PERMISSIONS: readonly string[] = [
-  ...Object.keys(enterprisePrivileges),
-  "dashboard.view",
-  "customers.manage",
-  "vendors.manage",
-  "contacts.register",
-  "marketing.activity.read",
-  "products.manage",
-  "inventory.manage",
-  "ar.invoices.manage",
-  "ar.receipts.manage",
-  "ap.bills.manage",
-  "ap.payments.manage",
-  "banking.manage",
-  "reports.view",
-  "gl.manage",
-  "settings.manage",
-  "audit.read",
-  "backup.manage",
-  "maintenance.run",
-  "system.configure",
-  "users.manage",
-  "pbc.manage",
-  "pbc.respond",
-  "book.view",
-  "book.create",
-  "book.open",
-  "book.edit",
-  "book.close",
-  "book.archive",
-  "book.delete",
-  "book.restore",
-  "book.password.manage",
-  "opening.view",
-  "opening.edit",
-  "opening.finalize",
-];
-
-const accountantPreset = [
-  "dashboard.view",
-  "customers.manage",
-  "vendors.manage",
-  "products.manage",
-  "inventory.manage",
-  "ar.invoices.manage",
-  "ar.receipts.manage",
-  "ap.bills.manage",
-  "ap.payments.manage",
-  "banking.manage",
-  "reports.view",
-  "gl.manage",
-  "book.view",
-  "book.open",
-  "opening.view",
-  "opening.edit",
-  "opening.finalize",
-];
-
-export const ROLE_PRESETS: ReadonlyMap<string, readonly string[]> = new Map([
-  ["owner", DEFAULT_PERMISSIONS],
-  ["administrator", DEFAULT_PERMISSIONS.filter((key) => key !== "users.manage")],
-  ["accountant", accountantPreset],
-  ["cashier", ["dashboard.view", "customers.manage", "products.manage", "ar.invoices.manage", "ar.receipts.manage"]],
-  ["marketer", ["contacts.register"]],
-  ["auditor", ["dashboard.view", "reports.view", "audit.read", "book.view", "book.open", "opening.view"]],
-  ["external_auditor", ["dashboard.view", "reports.view", "audit.read", "pbc.respond"]],
-]);
 
 export const MAX_PRIVILEGES_PER_USER = 64;
 
 /** What a person in that role may do. A marketer's rights are fixed; every other role takes what it is given. */
 export function privilegesForRole(role: string, inputPrivileges?: unknown): string[] {
   if (role === "marketer") return [...(ROLE_PRESETS.get("marketer") ?? [])];
-  return normalizeAndValidatePrivileges(inputPrivileges, ROLE_PRESETS.get(role) ?? accountantPreset);
+  return normalizeAndValidatePrivileges(
+    inputPrivileges,
+    ROLE_PRESETS.get(role) ?? ROLE_PRESETS.get("accountant") ?? [],
+  );
 }
 
 /** An empty list stands: it means no rights at all. Only a missing one takes the fallback. */

@@ -1,8 +1,8 @@
 // Roles, and the rights that each of them carries, as they lie in the database.
 import type { Role } from "../../../../generated/prisma/client.js";
+import { DEFAULT_PERMISSIONS } from "../../../../lib/privileges.js";
 import { type AnyClient, database, getActiveClient } from "../../database.js";
 import { getOrganizationId } from "./organization.service.js";
-import { DEFAULT_PERMISSIONS } from "./privilegeCatalogue.js";
 import { isUserScopedRoleName, normalizeRoleName } from "./roleNames.js";
 
 /** First requests arrive together: they share one run, and a later request checks again and repairs what is missing. */

@@ -1,0 +1,79 @@
+// Changes the password of the signed-in person, which signs out all their other devices.
+import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
+import { Button } from "../../../design-system/Button.js";
+import { Field } from "../../../design-system/Field.js";
+import { PasswordInput } from "../../../design-system/PasswordInput.js";
+import { useTranslate } from "../../../i18n/useTranslate.js";
+import { getJson, sendJson } from "../../../lib/apiRequest.js";
+import { formatDateTime } from "../../../lib/dateTimeFormat.js";
+import { useCurrentUser } from "../../../lib/session.js";
+import { showToast } from "../../../lib/toasts.js";
+import { NewPasswordFields } from "../../sign-in/NewPasswordFields.js";
+import { FormWindow } from "../FormWindow.js";
+import { SettingsRow } from "../SettingsRow.js";
+
+export function PasswordSetting() {
+  const translate = useTranslate();
+  const [isOpen, setIsOpen] = useState(false);
+  const { data, refetch } = useQuery({
+    queryKey: ["signed-in-person"],
+    queryFn: () => getJson<{ passwordChangedAt: string | null }>("/auth/me"),
+  });
+  return (
+    <ul>
+      <SettingsRow
+        title={translate("Your password")}
+        actions={<Button onClick={() => setIsOpen(true)}>{translate("Change password")}</Button>}
+      >
+        {data?.passwordChangedAt && translate("Changed on {date}", { date: formatDateTime(data.passwordChangedAt) })}
+      </SettingsRow>
+      {isOpen && <PasswordWindow onClose={() => setIsOpen(false)} onChanged={refetch} />}
+    </ul>
+  );
+}
+
+function PasswordWindow({ onClose, onChanged }: { onClose: () => void; onChanged: () => unknown }) {
+  const translate = useTranslate();
+  const user = useCurrentUser();
+  const [currentPassword, setCurrentPassword] = useState("");
+  const [newPassword, setNewPassword] = useState("");
+  const [confirmPassword, setConfirmPassword] = useState("");
+  const change = async () => {
+    if (newPassword !== confirmPassword) throw new Error(translate("The new passwords do not match."));
+    await sendJson("POST", "/auth/change-password", { currentPassword, newPassword, confirmPassword });
+    showToast({
+      title: translate("Password updated"),
+      message: translate("Other active sessions were signed out."),
+      tone: "success",
+    });
+    onChanged();
+  };
+  return (
+    <FormWindow
+      title={translate("Change password")}
+      submitLabel={translate("Change password")}
+      onSubmit={change}
+      onClose={onClose}
+    >
+      {/* Tells the browser's password store whose password changes. */}
+      <input type="hidden" name="email" autoComplete="username" value={user?.email ?? ""} readOnly />
+      <Field label={translate("Current password")}>
+        <PasswordInput
+          autoComplete="current-password"
+          required
+          density="comfortable"
+          value={currentPassword}
+          onChange={(event) => setCurrentPassword(event.target.value)}
+        />
+      </Field>
+      <NewPasswordFields
+        password={newPassword}
+        onPassword={setNewPassword}
+        confirmation={confirmPassword}
+        onConfirmation={setConfirmPassword}
+        policy={user?.passwordPolicy}
+      />
+    </FormWindow>
+  );
+}

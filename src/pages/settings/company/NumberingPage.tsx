@@ -1,0 +1,41 @@
+// How the company numbers its documents.
+import { type Numbering, NumberingFields } from "../../../components/company/NumberingFields.js";
+import { useTranslate } from "../../../i18n/useTranslate.js";
+import { SettingsPage } from "../SettingsPage.js";
+import { type SettingsSource, useSettingsForm } from "../useSettingsForm.js";
+import { companySection } from "./companySection.js";
+
+type NumberedCompany = { id: number; numbering: Numbering };
+
+const company = companySection<NumberedCompany>("numbering");
+const numbering: SettingsSource<NumberedCompany> = {
+  ...company,
+  save: ({ numbering: changed = {} }, saved) => {
+    // The others may have moved on meanwhile, with each document that was posted.
+    const entries = Object.entries(changed).filter(
+      ([key, entry]) => JSON.stringify(entry) !== JSON.stringify(saved.numbering[key]),
+    );
+    return company.save({ numbering: Object.fromEntries(entries) }, saved);
+  },
+};
+
+export function NumberingPage() {
+  const translate = useTranslate();
+  const form = useSettingsForm(numbering);
+  const entries = form.values?.numbering ?? {};
+  return (
+    <SettingsPage forms={[form]}>
+      <p className="mb-3 max-w-160 text-ink-2">
+        {translate("Each kind of document has its own sequence. A number that was used is never given again.")}
+      </p>
+      <div className="max-w-160">
+        <NumberingFields
+          form={{ numbering: entries }}
+          onNumbering={(key, part, value) =>
+            form.setValue("numbering", { ...entries, [key]: { ...entries[key], [part]: value } })
+          }
+        />
+      </div>
+    </SettingsPage>
+  );
+}
