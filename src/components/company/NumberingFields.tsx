@@ -9,7 +9,8 @@ type NumberingFieldsProps = {
   onNumbering: (key: string, part: "prefix" | "next", value: string | number) => void;
 };
 
-const labels = textsToTranslate({
+/** What each kind of numbered document is called. */
+export const numberedDocuments = textsToTranslate({
   arInvoice: "Sales invoices",
   arReceipt: "Customer receipts",
   apBill: "Supplier bills",
@@ -26,7 +27,7 @@ const labels = textsToTranslate({
 
 export function NumberingFields({ form, onNumbering }: NumberingFieldsProps) {
   const translate = useTranslate();
-  return Object.entries(labels).map(([key, text]) => {
+  return Object.entries(numberedDocuments).map(([key, text]) => {
     const label = translate(text);
     const { prefix = "", next = 1 } = form.numbering?.[key] ?? {};
     return (

@@ -1,6 +1,7 @@
 // How the company numbers its documents.
-import { type Numbering, NumberingFields } from "../../../components/company/NumberingFields.js";
-import { useTranslate } from "../../../i18n/useTranslate.js";
+import { type Numbering, NumberingFields, numberedDocuments } from "../../../components/company/NumberingFields.js";
+import { translate, useTranslate } from "../../../i18n/useTranslate.js";
+import { messageOf } from "../../../lib/apiErrors.js";
 import { SettingsPage } from "../SettingsPage.js";
 import { type SettingsSource, useSettingsForm } from "../useSettingsForm.js";
 import { companySection } from "./companySection.js";
@@ -10,12 +11,21 @@ type NumberedCompany = { id: number; numbering: Numbering };
 const company = companySection<NumberedCompany>("numbering");
 const numbering: SettingsSource<NumberedCompany> = {
   ...company,
-  save: ({ numbering: changed = {} }, saved) => {
+  save: async ({ numbering: changed = {} }, saved) => {
     // The others may have moved on meanwhile, with each document that was posted.
     const entries = Object.entries(changed).filter(
       ([key, entry]) => JSON.stringify(entry) !== JSON.stringify(saved.numbering[key]),
     );
-    return company.save({ numbering: Object.fromEntries(entries) }, saved);
+    try {
+      return await company.save({ numbering: Object.fromEntries(entries) }, saved);
+    } catch (failure) {
+      // The server says "journalEntry" where people say "Journal entries".
+      const named = Object.entries(numberedDocuments).reduce(
+        (sentence, [key, label]) => sentence.replace(key, translate(label)),
+        messageOf(failure),
+      );
+      throw new Error(named);
+    }
   },
 };
 
