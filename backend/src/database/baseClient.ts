@@ -3,17 +3,22 @@ import { PrismaMariaDb } from "@prisma/adapter-mariadb";
 import { PrismaClient } from "../../../generated/prisma/client.js";
 import { logger } from "../logging.js";
 import { mysqlConnectionOptions } from "../security/databaseTransport.js";
+import { createConnectionPool } from "./connectionPool.js";
 import { withPhysicalDatabase } from "./physicalDatabase.js";
 
 export function createBaseClient(databaseUrl: string): PrismaClient {
   const connections = {
     ...mysqlConnectionOptions(databaseUrl),
     connectionLimit: Number(new URL(databaseUrl).searchParams.get("connection_limit") ?? 10),
+    prepareCacheLength: 0,
     // Tables that only SQL reaches keep their times in UTC.
     initSql: "SET time_zone = '+00:00'",
   };
   // Prepared on the server, each query would take two trips, and a statement that cannot be prepared would end the process.
-  const adapter = new PrismaMariaDb(connections, { useTextProtocol: true });
+  const options = { useTextProtocol: true, disposeExternalPool: true };
+  const adapter = new PrismaMariaDb(connections, options);
+  // Not before the first query, and anew for the next one after a disconnection.
+  adapter.connect = () => new PrismaMariaDb(createConnectionPool(connections), options).connect();
   const client = new PrismaClient({
     adapter,
     errorFormat: "minimal",
