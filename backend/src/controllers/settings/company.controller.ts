@@ -1,5 +1,6 @@
 // The company's profile, the look of its workspace, and its tax codes, over HTTP.
 import type { Request } from "express";
+import { bookRequestContext } from "../../bookRequestContext.js";
 import * as company from "../../services/settings/company.service.js";
 import * as tax from "../../services/tax/tax.service.js";
 import { answer, bodyOf } from "../_http.js";
@@ -36,9 +37,10 @@ export const addTaxRate = answer("Add tax rate failed", (request) => {
   return tax.addTaxRate({ taxCodeId: request.params.taxCodeId, rate, startDate, endDate });
 });
 
-/** The selection of the book has refused every company but the book's own. */
+/** The selection of the book has refused every company but the book's own, which is meant where none is named. */
 export function namedCompany(request: Request): unknown {
-  return bodyOf(request).legalEntityId || request.query.legalEntityId;
+  const { legalEntityId } = bodyOf(request);
+  return legalEntityId || request.query.legalEntityId || bookRequestContext.current()?.legalEntityId;
 }
 
 function changedKeys(before: object, after: object): string[] {

@@ -72,6 +72,16 @@ test.each([
   }),
 );
 
+test("whoever works in a company's book sees and changes that company", () =>
+  inNewCompany({}, async (company) => {
+    const { ask } = await requestsIn(company, { privileges: ["settings.manage"] });
+    const own = { id: company.legalEntityId };
+    expect((await ask("get", "/settings/company")).body).toMatchObject(own);
+    expect((await ask("put", "/settings/company", { city: "Herat" })).body).toMatchObject({ ...own, city: "Herat" });
+    const { body } = await ask("get", "/settings/company-policies/regional");
+    expect(body.legalEntityId).toBe(company.legalEntityId);
+  }));
+
 test("the fiscal calendar is fixed by the first fiscal year", () =>
   withProfile(async (save, { legalEntityId }) => {
     expect((await save({ fiscalYearStartMonth: 1, fiscalYearStartDay: 1 })).status).toBe(200);
