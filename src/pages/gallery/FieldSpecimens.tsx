@@ -2,12 +2,14 @@
 import { useState } from "react";
 import { BaseCurrencyPicker } from "../../components/BaseCurrencyPicker.js";
 import { CurrencySelector } from "../../components/CurrencySelector.js";
+import { companyContact, companyRegistration } from "../../components/company/companyDetails.js";
 import { Money } from "../../components/Money.js";
 import { AmountInput } from "../../design-system/AmountInput.js";
 import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { Checkbox, RadioGroup, Segments, Switch } from "../../design-system/Choices.js";
 import { DateInput } from "../../design-system/DateInput.js";
 import { Field, FormError } from "../../design-system/Field.js";
+import { FormFields } from "../../design-system/FormFields.js";
 import { Input } from "../../design-system/Input.js";
 import { MoreDetails } from "../../design-system/MoreDetails.js";
 import { SearchableSelect } from "../../design-system/SearchableSelect.js";
@@ -17,6 +19,7 @@ import { Specimen, SpecimenGroup } from "./Specimen.js";
 
 export function FieldSpecimens() {
   const translate = useTranslate();
+  const [company, setCompany] = useState<Record<string, unknown>>({ tradeName: "Lajward" });
   return (
     <>
       <SpecimenGroup title={translate("Fields")}>
@@ -41,6 +44,15 @@ export function FieldSpecimens() {
           </Field>
         </MoreDetails>
         <FormError message={translate("Earlier than the invoice date")} />
+      </SpecimenGroup>
+      <SpecimenGroup title={translate("Company profile")}>
+        <FormFields
+          className="w-140"
+          fields={[...companyRegistration, ...companyContact]}
+          values={company}
+          errors={{ phone: translate("Fill this in") }}
+          onChange={(key, value) => setCompany({ ...company, [key]: value })}
+        />
       </SpecimenGroup>
       <SelectSpecimens />
       <ChoiceSpecimens />

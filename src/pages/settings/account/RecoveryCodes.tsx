@@ -16,7 +16,7 @@ export function RecoveryCodes({ codes }: { codes: readonly string[] }) {
       </p>
       <ul
         dir="ltr"
-        className="grid grid-cols-2 gap-x-4 gap-y-1 rounded-control bg-well px-3 py-2 tabular-nums select-all"
+        className="grid grid-cols-2 gap-x-4 max-narrow:grid-cols-1 gap-y-1 rounded-control bg-well px-3 py-2 tabular-nums select-all"
       >
         {codes.map((code) => (
           <li key={code}>{code}</li>

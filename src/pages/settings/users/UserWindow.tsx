@@ -115,7 +115,7 @@ export function UserWindow({ user, onClose }: { user: User | null; onClose: () =
         <ModalSection title={translate("Role")}>
           <RadioGroup
             legend={translate("Role")}
-            className="flex-col gap-2"
+            className="flex-col gap-2 [&_label]:items-start [&_label>span:first-child]:mt-0.5"
             value={form.role}
             onChange={(role) => set({ role, privileges: presetOf(role) })}
             options={roles.map(({ key, label, description }) => ({
