@@ -8,7 +8,6 @@ import { DataTable } from "../../design-system/DataTable.js";
 import { AddIcon } from "../../design-system/icons.js";
 import { PageHeader } from "../../design-system/PageHeader.js";
 import { PageShell } from "../../design-system/PageShell.js";
-import { Status } from "../../design-system/Status.js";
 import { useServerRows } from "../../design-system/useServerRows.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { getJson } from "../../lib/apiRequest.js";
@@ -18,6 +17,7 @@ import { useAccountingBook } from "../../lib/useAccountingBook.js";
 import { documentSource } from "./documentSource.js";
 import { JournalLines } from "./JournalLines.js";
 import { JournalPage } from "./JournalPage.js";
+import { JournalStatus } from "./JournalStatus.js";
 import { JournalWindow } from "./JournalWindow.js";
 import { type JournalDraft, newJournalDraft } from "./journalDraft.js";
 import { comparableLines, type Journal, journalPath, sharedCurrencyId } from "./journals.js";
@@ -133,16 +133,6 @@ function JournalRegister() {
       />
       {opened && <JournalWindow start={opened} onClose={close} />}
     </PageShell>
-  );
-}
-
-export function JournalStatus({ status }: Pick<Journal, "status">) {
-  const translate = useTranslate();
-  return (
-    <Status
-      status={{ kind: status === "posted" ? "paid" : "draft" }}
-      label={status === "posted" ? translate("Posted") : translate("Draft")}
-    />
   );
 }
 

@@ -9,7 +9,13 @@ import { AccountName } from "./AccountName.js";
 import { accountPath } from "./accounts.js";
 import type { Journal, JournalLine } from "./journals.js";
 
-export function JournalLines({ journal }: { journal: Journal }) {
+type JournalLinesProps = {
+  journal: Journal;
+  /** The heading on paper. Without one the lines are only shown. */
+  printTitle?: string;
+};
+
+export function JournalLines({ journal, printTitle }: JournalLinesProps) {
   const translate = useTranslate();
   const codeOf = useLineCurrency();
   const amount = (key: "debit" | "credit", header: string) =>
@@ -31,6 +37,8 @@ export function JournalLines({ journal }: { journal: Journal }) {
       rows={journal.lines}
       rowNumbers={false}
       resizableColumns={false}
+      showPrint={printTitle !== undefined}
+      printTitle={printTitle}
       emptyLabel={translate("No lines on this entry.")}
       columns={[
         {

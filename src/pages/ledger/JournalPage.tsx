@@ -12,8 +12,8 @@ import { ApiError } from "../../lib/apiErrors.js";
 import { getJson } from "../../lib/apiRequest.js";
 import { formatDay } from "../../lib/dateTimeFormat.js";
 import { documentSource } from "./documentSource.js";
-import { JournalStatus } from "./JournalEntriesPage.js";
 import { JournalLines } from "./JournalLines.js";
+import { JournalStatus } from "./JournalStatus.js";
 import { JournalWindow } from "./JournalWindow.js";
 import type { JournalDraft } from "./journalDraft.js";
 import type { Journal } from "./journals.js";
@@ -50,7 +50,12 @@ export function JournalPage({ id }: { id: number }) {
       ) : journal ? (
         <>
           {journal.description && <p className="px-5 py-3">{journal.description}</p>}
-          <JournalLines journal={journal} />
+          <JournalLines
+            journal={journal}
+            printTitle={[journal.entryNumber, formatDay(journal.postingDate, { year: "always" }), journal.description]
+              .filter(Boolean)
+              .join(" · ")}
+          />
           <RecordHistoryPanel entityType="journalEntry" entityId={id} className="px-5 py-4" />
         </>
       ) : (
