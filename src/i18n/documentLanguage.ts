@@ -1,5 +1,4 @@
 // The words of a printed document, in the language of whoever gets it and not of who prints it.
-
 import { formatTemplate } from "./formatTemplate.js";
 import { type Language, languageOf, normalizeLanguage, SUPPORTED_LANGUAGES } from "./languages.js";
 import { translateText } from "./translate.js";

@@ -1,5 +1,4 @@
 // Times as histories, lists and notices show them, in the language of the screen and the person's time zone.
-
 import { languageOf } from "../i18n/languages.js";
 import { currentUiLanguage, currentUiLocale } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";

@@ -1,5 +1,4 @@
 // Sends a person's preferences to the server in batches, and never those of one person under another's session.
-
 import { accountScopedStorageKey } from "./accountStorage.js";
 import { readApiErrorMessage } from "./apiErrors.js";
 import { apiFetch } from "./apiRequest.js";

@@ -1,5 +1,4 @@
 // Confines every query to the selected book, so that no service can reach another company's records by a wrong id.
-
 import { isPlainRecord } from "../../../lib/isRecord.js";
 import { bookRequestContext } from "../bookRequestContext.js";
 import type { DataModel } from "./dataModel.js";

@@ -1,5 +1,4 @@
 // What every write of a journal passes inside its transaction, before it reaches the database.
-
 import { isPlainRecord } from "../../../lib/isRecord.js";
 import type { TransactionClient } from "../database.js";
 import {

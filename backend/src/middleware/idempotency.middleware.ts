@@ -1,9 +1,9 @@
 // A write that moves money runs once for each key its sender gives it: a repeat gets the first answer back.
-import { createHash } from "node:crypto";
 import type { Request, RequestHandler, Response } from "express";
 import { stableStringify } from "../../../lib/canonicalJson.js";
 import { bookRequestContext } from "../bookRequestContext.js";
 import { field } from "../errors.js";
+import { sha256Hex } from "../security/digest.js";
 
 type Entry = { fingerprint: string; cachedAt: number; answer: { status: number; body: unknown } | null };
 
@@ -85,7 +85,7 @@ function scopeKeyOf(request: Request, key: string): string {
 
 function fingerprintOf(request: Request): string {
   const payload = stableStringify({ body: request.body ?? null, query: request.query ?? null });
-  return createHash("sha256").update(payload).digest("hex");
+  return sha256Hex(payload);
 }
 
 function refuse(response: Response, status: number, code: string, error: string): void {

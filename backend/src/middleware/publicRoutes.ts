@@ -1,6 +1,6 @@
 // The requests that nobody needs to sign in for: the ways to sign in, and what proves itself by a key or a link of its own.
 import type { Request } from "express";
-import { equalInConstantTime } from "../services/identity/authToken.service.js";
+import { equalInConstantTime } from "../security/digest.js";
 
 const publicRoutes = new Set([
   "GET /",

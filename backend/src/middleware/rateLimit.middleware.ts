@@ -1,6 +1,6 @@
 // Limits how many requests a caller may make in a window of time: here, or in a store that all servers share.
-import { createHash } from "node:crypto";
 import type { Request, RequestHandler, Response } from "express";
+import { sha256Hex } from "../security/digest.js";
 import * as sharedRateLimit from "../services/frame/sharedRateLimit.service.js";
 
 export type RateLimitSettings = {
@@ -133,7 +133,7 @@ function refuse(response: Response, { status, retryAfter, body }: Refusal): void
 
 /** The same in every process that runs this version, also for a function written in place. */
 function keyIdentity(keyOf: (request: Request) => string): string {
-  return createHash("sha256").update(keyOf.toString()).digest("hex").slice(0, 16);
+  return sha256Hex(keyOf.toString()).slice(0, 16);
 }
 
 function positive(value: number | undefined, fallback: number): number {

@@ -3,8 +3,8 @@ import { createHmac, timingSafeEqual } from "node:crypto";
 import { stableStringify } from "../../../lib/canonicalJson.js";
 import { approvalPayloadLabel } from "../constants/permanentLabels.js";
 import { badRequest, internal } from "../errors.js";
-import { digest } from "../services/frame/auditCheckpoint.js";
 import { keyFromSecret } from "../services/identity/sealedText.js";
+import { sha256Hex } from "./digest.js";
 
 /** Version 1 stands on older approvals: whoever can write to the table could compute it. */
 export function payloadHash(
@@ -12,7 +12,7 @@ export function payloadHash(
   { version = 1, id, organizationId }: { version?: number; id?: string; organizationId?: number } = {},
 ): string {
   const plain = JSON.parse(JSON.stringify(payload ?? {}));
-  if (version === 1) return digest(stableStringify(plain));
+  if (version === 1) return sha256Hex(stableStringify(plain));
   if (version !== 2 || !id || !organizationId) throw badRequest("Invalid approval hash context");
   const secret = process.env.AUTH_SECRET ?? "";
   if (secret.length < 32) throw internal("AUTH_SECRET is required for approval authentication");

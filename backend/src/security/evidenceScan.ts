@@ -1,8 +1,8 @@
 // Has a virus scanner (clamd) look at evidence before it is released. Without a clean answer nothing is, whatever went wrong.
-import { createHash } from "node:crypto";
 import { once } from "node:events";
 import { connect as connectTcp, type Socket } from "node:net";
 import { createHttpError, type HttpError, serviceUnavailable, unprocessable } from "../errors.js";
+import { sha256Hex } from "./digest.js";
 import { MAX_EVIDENCE_UPLOAD_BYTES } from "./uploadPayload.js";
 
 export type EvidenceScan = { status: "clean"; sha256: string; scannedAt: string };
@@ -32,7 +32,7 @@ export function createEvidenceScanner({
     if (!host || !Number.isInteger(port) || port < 1 || port > 65_535) throw unavailable();
     if (inProgress >= maxConcurrent) throw unavailable("EVIDENCE_SCAN_BUSY");
 
-    const sha256 = createHash("sha256").update(bytes).digest("hex");
+    const sha256 = sha256Hex(bytes);
     inProgress += 1;
     const socket = connect({ host, port });
     try {

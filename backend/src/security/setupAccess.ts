@@ -3,7 +3,7 @@
 import type { Request, RequestHandler, Response } from "express";
 import { isRecord } from "../../../lib/isRecord.js";
 import { isDesktopRuntime } from "../runtimeKind.js";
-import { equalInConstantTime, sha256Hex } from "../services/identity/authToken.service.js";
+import { equalInConstantTime, sha256Hex } from "./digest.js";
 
 const longestValidityMilliseconds = 15 * 60 * 1000;
 

@@ -1,5 +1,4 @@
 // Every language by its own name, in its own script and at its own side: whoever reads only one of them finds it.
-
 import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { classNames } from "../../design-system/classNames.js";
 import { loadFontsFor } from "../../design-system/fonts.js";

@@ -1,5 +1,4 @@
 // Decides when two addresses are the same piece of work, and so the same tab: filters do not matter, records do.
-
 import { isPathUnder } from "../../lib/pathPrefix.js";
 
 /** Which parameters name a record on each page. */

@@ -1,5 +1,4 @@
 // Whether a setting exists for this device and this person, and if not, why.
-
 import type { SettingDependency, SettingPlatform, SettingsEntry } from "./settingsEntry.js";
 import { settingById } from "./settingsRegistry.js";
 

@@ -1,5 +1,4 @@
 // The trial balance as the file that accountants' programs take in.
-
 import type { Period } from "../../components/PeriodSelector.js";
 import { csvCell } from "../../lib/csvFile.js";
 

@@ -1,8 +1,8 @@
 // Takes in how fast pages were for people, and shows a monitoring program what this process has measured.
 import type { Request, RequestHandler } from "express";
 import { field } from "../../errors.js";
+import { equalInConstantTime } from "../../security/digest.js";
 import { recordWebVital, renderPrometheusText } from "../../services/frame/metrics.service.js";
-import { equalInConstantTime } from "../../services/identity/authToken.service.js";
 
 const mostVitals = 12;
 

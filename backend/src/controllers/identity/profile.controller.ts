@@ -1,5 +1,4 @@
 // The signed-in person's own profile.
-
 import * as globalIdentity from "../../services/federation/globalIdentity.service.js";
 import { logEvent } from "../../services/frame/audit.service.js";
 import { updateProfile, validateProfilePatch } from "../../services/identity/accountProfile.service.js";

@@ -1,9 +1,9 @@
 // What every import passes before it may change anything: limits on its size, no formulas, and a way back.
-import { createHash } from "node:crypto";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { errorMessage } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 
 export type ImportLimits = {
   maxBytes: number;
@@ -125,7 +125,7 @@ export function looksLikeFormula(value: unknown): boolean {
 
 /** The same for the same content, in whatever order its fields come. */
 export function hashImportPayload(value: unknown): string {
-  return createHash("sha256").update(stableStringify(value)).digest("hex");
+  return sha256Hex(stableStringify(value));
 }
 
 /** What an import would create, change and remove. */

@@ -1,9 +1,9 @@
 // What becomes of the links between parties and an outside address book when a book is copied or restored: they are kept as
 // history, and no longer recognise anybody. The next exchange makes links of its own beside them.
-import { createHash } from "node:crypto";
 import type { PartySourceIdentity } from "../../../../generated/prisma/client.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import type { TransactionClient } from "../../database.js";
+import { sha256Hex } from "../../security/digest.js";
 import { instantOrNull } from "../ledger/accountingDate.service.js";
 
 export const ARCHIVED_PROVIDER = "archived:googleContacts";
@@ -150,4 +150,4 @@ function collisionId(id: string, legalEntityId: number): string {
   return bytes.toString("hex").replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, "$1-$2-$3-$4-$5");
 }
 
-const digest = (value: unknown) => createHash("sha256").update(JSON.stringify(value)).digest("hex");
+const digest = (value: unknown) => sha256Hex(JSON.stringify(value));

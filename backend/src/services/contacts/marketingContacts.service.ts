@@ -1,9 +1,9 @@
 // The desk where people bring customers and suppliers into a company. Everybody works with what he has registered himself, and
 // whoever may see all with all. Possible duplicates are pointed out, never refused.
-import { createHash } from "node:crypto";
 import type { TransactionClient } from "../../database.js";
 import { database } from "../../database.js";
 import { badRequest, conflict, field } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { appendBusinessEvent } from "../ledger/businessCommand.service.js";
 import { type ContactCenterRow, candidateOf, type RegistrationViewer, readRow } from "./contactCenterRow.js";
@@ -212,4 +212,4 @@ function keyedRequest(
   };
 }
 
-const digest = (value: unknown) => createHash("sha256").update(JSON.stringify(value)).digest("hex");
+const digest = (value: unknown) => sha256Hex(JSON.stringify(value));

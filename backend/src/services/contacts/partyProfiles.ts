@@ -1,5 +1,4 @@
 // The customer and vendor accounts of a party: they show its name, numbers and address, and come into being with its role.
-
 import type { TransactionClient } from "../../database.js";
 import { forbidden, unprocessable } from "../../errors.js";
 import { canCreate, type ProfileKind, where } from "./contactProfileAccess.service.js";

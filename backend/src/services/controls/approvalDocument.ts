@@ -6,8 +6,8 @@ import { sumExact } from "../../../../lib/money.js";
 import { likeText } from "../../database/likeText.js";
 import type { AnyClient } from "../../database.js";
 import { notFound } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import { positive } from "../contacts/crmCore.service.js";
-import { digest } from "../frame/auditCheckpoint.js";
 import { requisitionTotal } from "../purchasing/requisitionTotal.js";
 import { ACTIONS, type ActionKey, type DocumentKind } from "./workflowActions.js";
 
@@ -99,7 +99,7 @@ export async function loadApprovalDocument(
     ],
     discountAmount: Number(row.discountAmount ?? 0),
     snapshot,
-    fingerprint: digest(stableStringify(snapshot)),
+    fingerprint: sha256Hex(stableStringify(snapshot)),
   };
 }
 
@@ -166,7 +166,7 @@ function lineContent(line: Row): Row {
   const receipt = line.receiptContentBase64;
   return {
     ...pick(line, lineFields),
-    ...(typeof receipt === "string" && receipt ? { receiptChecksum: digest(receipt) } : {}),
+    ...(typeof receipt === "string" && receipt ? { receiptChecksum: sha256Hex(receipt) } : {}),
   };
 }
 

@@ -1,6 +1,5 @@
 // The directory of people, which several company databases can share. It records who somebody is; what the person may do
 // stays in each company's own database.
-
 import type { GlobalIdentity } from "../../../../generated/prisma/client.js";
 import {
   createBaseClient,

@@ -6,8 +6,8 @@ import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { installationRoot } from "../../../../lib/installationRoot.js";
 import { database } from "../../database.js";
 import { badRequest } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import { getEvents } from "./audit.service.js";
-import { digest } from "./auditCheckpoint.js";
 import { getHeadHash } from "./auditStorage.service.js";
 import { ensureSideTable } from "./sideTables.js";
 
@@ -45,7 +45,7 @@ export async function anchorAuditHead(
 
 /** An auditor computes it anew from the values and compares. */
 export function computeAnchorHash(value: unknown): string {
-  return digest(stableStringify(value));
+  return sha256Hex(stableStringify(value));
 }
 
 export function anchorDate(value = new Date()): string {

@@ -1,9 +1,10 @@
 // What an outside witness is told of an event, and the receipt it signs: events cannot be rewritten without contradicting it.
-import { createHash, createHmac, type KeyObject, verify } from "node:crypto";
+import { createHmac, type KeyObject, verify } from "node:crypto";
 import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { auditScopeLabel } from "../../constants/permanentLabels.js";
 import { badRequest } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import type { ChainedEvent } from "./auditEvent.js";
 
 export type AuditCheckpoint = {
@@ -63,7 +64,7 @@ export function verifyReceipt(receipt: unknown, publicKey: KeyObject): WitnessRe
   if (!isReceipt(receipt)) throw new Error("Invalid witness receipt");
   const { signature, receiptHash, ...core } = receipt;
   const isSigned = verify(null, Buffer.from(stableStringify(core)), publicKey, Buffer.from(signature, "base64url"));
-  if (!isSigned || receiptHash !== digest(stableStringify({ ...core, signature }))) {
+  if (!isSigned || receiptHash !== sha256Hex(stableStringify({ ...core, signature }))) {
     throw new Error("Audit witness signature verification failed");
   }
   return receipt;
@@ -71,11 +72,7 @@ export function verifyReceipt(receipt: unknown, publicKey: KeyObject): WitnessRe
 
 /** The name under which a witness's key is known. */
 export function keyIdOf(publicKey: KeyObject): string {
-  return digest(publicKey.export({ type: "spki", format: "der" }));
-}
-
-export function digest(text: string | Buffer): string {
-  return createHash("sha256").update(text).digest("hex");
+  return sha256Hex(publicKey.export({ type: "spki", format: "der" }));
 }
 
 function isReceipt(value: unknown): value is WitnessReceipt {

@@ -1,7 +1,7 @@
 // One record of the audit trail: what was done, by whom and from where, tied by its hash to the record before it.
 import { randomUUID } from "node:crypto";
 import { stableStringify } from "../../../../lib/canonicalJson.js";
-import { digest } from "./auditCheckpoint.js";
+import { sha256Hex } from "../../security/digest.js";
 
 /** The order of the fields is also that of a line in the recovery journal. */
 export type UnchainedEvent = {
@@ -72,7 +72,7 @@ export function buildEvent({ success = true, details = null, ...given }: EventDe
 
 export function chainEvent(event: UnchainedEvent, previousHash: string | null): ChainedEvent {
   const linked = { ...event, previousHash };
-  return { ...linked, hash: digest(stableStringify(linked)) };
+  return { ...linked, hash: sha256Hex(stableStringify(linked)) };
 }
 
 /** The audit trail is read by many: secrets and the numbers of banks and persons never enter it. */

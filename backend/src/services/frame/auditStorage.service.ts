@@ -11,7 +11,7 @@ import {
 } from "../../database.js";
 import { field } from "../../errors.js";
 import { logger } from "../../logging.js";
-import { digest } from "./auditCheckpoint.js";
+import { sha256Hex } from "../../security/digest.js";
 import { type AuditEvent, type ChainedEvent, chainEvent, type UnchainedEvent } from "./auditEvent.js";
 import { appendToJournal, journalPathOf, readJournal, readLegacyEvents, readPending } from "./auditFiles.js";
 import { enqueue, flush } from "./auditWitness.service.js";
@@ -130,7 +130,7 @@ async function extendChain(
   events: UnchainedEvent[],
 ): Promise<Links> {
   const journalPath = journalPathOf(legacyPath);
-  const journalMark = digest(journalPath);
+  const journalMark = sha256Hex(journalPath);
   const head = await lockHead(transaction);
   const headHash = head.legacyImported ? head.hash : await importLegacyEvents(transaction, legacyPath);
   const from = head.fallbackFile === journalMark ? Number(head.fallbackOffset) : 0;

@@ -6,10 +6,10 @@ import { join } from "node:path";
 import Database from "better-sqlite3";
 import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { conflict, field } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import { privateDirectory, privateFile } from "../../security/privateFiles.js";
 import {
   type AuditCheckpoint,
-  digest,
   keyIdOf,
   validateCheckpoint,
   verifyReceipt,
@@ -141,7 +141,7 @@ function signOnce(
     receivedAt: new Date().toISOString(),
   };
   const signature = sign(null, Buffer.from(stableStringify(core)), privateKey).toString("base64url");
-  const receipt = { ...core, signature, receiptHash: digest(stableStringify({ ...core, signature })) };
+  const receipt = { ...core, signature, receiptHash: sha256Hex(stableStringify({ ...core, signature })) };
   store
     .prepare("INSERT INTO checkpoint (sequence, scope, event_id, checkpoint_json, receipt_json) VALUES (?, ?, ?, ?, ?)")
     .run(receipt.sequence, checkpoint.scope, checkpoint.id, text, JSON.stringify(receipt));

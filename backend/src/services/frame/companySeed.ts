@@ -1,5 +1,4 @@
 // What a company needs before anything can be posted: accounts, tax codes, numbers, a warehouse. Whatever is there already stays.
-
 import { coreAccounts, operatingExpenseAccounts } from "../../constants/coreAccounts.js";
 import type { TransactionClient } from "../../database.js";
 import { lockCompany } from "../ledger/companyLock.js";

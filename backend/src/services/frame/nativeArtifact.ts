@@ -1,9 +1,9 @@
 // Finds the native calculation program, and proves that it is the one built from the rules of this very server.
-import { createHash } from "node:crypto";
 import { accessSync, constants, existsSync, readFileSync } from "node:fs";
 import { dirname, isAbsolute, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { field } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 
 export type NativeManifest = { productionTasks: readonly string[] };
 
@@ -79,4 +79,4 @@ function fits(candidate: string): boolean {
   }
 }
 
-const sha256 = (path: string): string => createHash("sha256").update(readFileSync(path)).digest("hex");
+const sha256 = (path: string): string => sha256Hex(readFileSync(path));

@@ -1,7 +1,7 @@
 // Counts requests in Redis, so that all servers of a deployment share one budget. Nobody waits for it longer than a moment.
-import { createHash } from "node:crypto";
 import { Redis } from "ioredis";
 import { serviceUnavailable } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 
 const patienceMilliseconds = 1500;
 
@@ -24,9 +24,7 @@ export async function consume(
   windowMs: number,
 ): Promise<{ count: number; retryAfter: number }> {
   const redis = await readyClient();
-  const digest = createHash("sha256")
-    .update(JSON.stringify([scope, key]))
-    .digest("hex");
+  const digest = sha256Hex(JSON.stringify([scope, key]));
   const answer = await redis.eval(countScript, 1, `kelo:rate:${digest}`, windowMs);
   const [count, remainingMs] = Array.isArray(answer) ? answer.map(Number) : [];
   if (count === undefined || remainingMs === undefined) throw storeUnavailable();

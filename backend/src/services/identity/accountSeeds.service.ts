@@ -1,5 +1,4 @@
 // What must exist before anybody signs in: the roles and, on a developer's machine alone, accounts to start with.
-
 import { DEFAULT_PERMISSIONS } from "../../../../lib/privileges.js";
 import { database } from "../../database.js";
 import { internal } from "../../errors.js";

@@ -1,10 +1,10 @@
 // The record behind every session token: a token counts only while its session is live, so that it can be ended at once.
-
 import { randomBytes } from "node:crypto";
 import type { UserSession } from "../../../../generated/prisma/client.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { internal } from "../../errors.js";
-import { createToken, sha256Hex, verifyTokenPayload } from "./authToken.service.js";
+import { sha256Hex } from "../../security/digest.js";
+import { createToken, verifyTokenPayload } from "./authToken.service.js";
 import { describeUserAgent } from "./deviceLabel.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 import { getSettings } from "./organizationSettings.service.js";

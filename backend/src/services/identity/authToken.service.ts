@@ -1,8 +1,8 @@
 // The session token: a short signed text that names the user, the session and the second at which it ends.
-
-import { createHash, createHmac, timingSafeEqual } from "node:crypto";
+import { createHmac } from "node:crypto";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { internal } from "../../errors.js";
+import { equalInConstantTime } from "../../security/digest.js";
 
 export type TokenPayload = { userId: number; exp: number; sessionId: string | null };
 
@@ -37,17 +37,6 @@ export function verifyTokenPayload(token: unknown): TokenPayload | null {
 
 export function verifyToken(token: unknown): number | null {
   return verifyTokenPayload(token)?.userId ?? null;
-}
-
-/** What is stored of a secret that only its holder may know. */
-export function sha256Hex(text: string): string {
-  return createHash("sha256").update(text).digest("hex");
-}
-
-/** Compares secrets without telling by the time taken how much of them agrees. */
-export function equalInConstantTime(a: string, b: string): boolean {
-  const [left, right] = [Buffer.from(a), Buffer.from(b)];
-  return left.length === right.length && timingSafeEqual(left, right);
 }
 
 function sign(payload: string, secret: string): string {

@@ -1,5 +1,4 @@
 // bcrypt as this system has always used it. It takes a quarter of a second on purpose, so requests leave it to the workers.
-
 import bcrypt from "bcrypt";
 import { internal } from "../../errors.js";
 

@@ -1,5 +1,4 @@
 // Asks the signed-in person for the current password once more, before something that a borrowed screen must not do.
-
 import { database } from "../../database.js";
 import { type HttpError, unauthorized } from "../../errors.js";
 import { isTooLongForBcrypt } from "./bcryptPassword.js";

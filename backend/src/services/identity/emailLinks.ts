@@ -1,5 +1,4 @@
 // Where the links in letters lead: to the address that the operator has set, never to one that a request names.
-
 import { serviceUnavailable } from "../../errors.js";
 import { isProduction } from "../../runtimeKind.js";
 

@@ -2,7 +2,7 @@
 import type { Request } from "express";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { unauthorized } from "../../errors.js";
-import { sha256Hex } from "./authToken.service.js";
+import { sha256Hex } from "../../security/digest.js";
 import {
   createUserSecurityToken,
   getActiveUserSecurityToken,

@@ -2,7 +2,7 @@
 // and all of our processes share them.
 import type { LoginThrottle } from "../../../../generated/prisma/client.js";
 import { database, type TransactionClient } from "../../database.js";
-import { sha256Hex } from "./authToken.service.js";
+import { sha256Hex } from "../../security/digest.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 
 /** How long failures are counted together, and how long a block lasts. */

@@ -2,7 +2,7 @@
 import { randomBytes } from "node:crypto";
 import { Prisma, type User } from "../../../../generated/prisma/client.js";
 import { database } from "../../database.js";
-import { sha256Hex } from "./authToken.service.js";
+import { sha256Hex } from "../../security/digest.js";
 import { decryptSecret } from "./mfaSecret.js";
 import { hasAuthenticatorApp } from "./publicUser.js";
 import { matchingTotpStep, normalizeCode, type TotpOptions, toBase32 } from "./totp.js";

@@ -1,5 +1,4 @@
 // The secret that a person's authenticator app shares with the server, sealed for storage.
-
 import { createHash } from "node:crypto";
 import { mfaSecretLabel } from "../../constants/permanentLabels.js";
 import { internal } from "../../errors.js";

@@ -1,6 +1,5 @@
 // Secrets of the organisation that other systems ask for again, such as the one for single sign-on: stored sealed, opened
 // only where they are used.
-
 import { orgSecretLabel } from "../../constants/permanentLabels.js";
 import { internal } from "../../errors.js";
 import { keyFromSecret, openText, sealText } from "./sealedText.js";

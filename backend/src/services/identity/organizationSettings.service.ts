@@ -1,5 +1,4 @@
 // Reads and changes the organisation's security policy. Every signed-in request asks for it, so it is kept for a moment.
-
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { internal } from "../../errors.js";
 import { withLocalUserTransaction } from "./localTransaction.js";

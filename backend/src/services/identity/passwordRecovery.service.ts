@@ -1,9 +1,9 @@
 // Helps whoever has forgotten the password: a link goes to an address that the account has proven, and nowhere else.
 import { database } from "../../database.js";
 import { conflict } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import { areAliasesMailboxes, isIdentityAlias, normalizedEmail } from "../federation/identityAddresses.js";
 import { isSameAddress } from "./accountEmail.service.js";
-import { sha256Hex } from "./authToken.service.js";
 import { trustedAppBase, trustedAppLink } from "./emailLinks.js";
 import type { Sending } from "./emailVerification.service.js";
 import { type PasswordReset, resetPasswordWithToken } from "./passwordChange.service.js";

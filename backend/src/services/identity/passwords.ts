@@ -1,7 +1,6 @@
 // The stored password: how it is written, and what older forms still open the account.
-import { createHash } from "node:crypto";
 import { type HttpError, unprocessable } from "../../errors.js";
-import { equalInConstantTime } from "./authToken.service.js";
+import { equalInConstantTime, sha256Hex } from "../../security/digest.js";
 import { compareSync, hashSync, isTooLongForBcrypt, needsRehash } from "./bcryptPassword.js";
 import { compare, hash } from "./passwordWork.js";
 
@@ -31,7 +30,7 @@ export function hashPassword(password: string): string {
 
 /** The oldest form, without salt. It is only read, never written. */
 export function hashPasswordLegacy(password: string): string {
-  return createHash("sha256").update(password).digest("hex");
+  return sha256Hex(password);
 }
 
 export async function verifyPasswordAsync(password: unknown, storedHash: unknown): Promise<PasswordVerification> {

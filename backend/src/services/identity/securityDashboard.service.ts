@@ -1,6 +1,5 @@
 // Shows at a glance how well the organisation's accounts are guarded: who lacks a second factor, who no longer works here,
 // who holds more rights than the role gives.
-
 import { ROLE_PRESETS } from "../../../../lib/privileges.js";
 import { database } from "../../database.js";
 import { getEvents } from "../frame/audit.service.js";

@@ -1,10 +1,9 @@
 // Links and codes that work once: to open an account, set a password, prove an address. Only their hash is ever stored.
-
 import { randomBytes } from "node:crypto";
 import type { Prisma, UserSecurityToken } from "../../../../generated/prisma/client.js";
 import { type AnyClient, database, getActiveClient } from "../../database.js";
 import { internal } from "../../errors.js";
-import { sha256Hex } from "./authToken.service.js";
+import { sha256Hex } from "../../security/digest.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 
 export const TOKEN_KINDS = {

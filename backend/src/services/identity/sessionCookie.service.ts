@@ -1,6 +1,5 @@
 // How a session reaches a client. Browsers get a cookie that no script can read, and must show that a change comes from a
 // page of this server's own; programs of ours and scripts get the token in the answer.
-
 import type { Request, Response } from "express";
 import { internal } from "../../errors.js";
 import { isProduction } from "../../runtimeKind.js";

@@ -1,7 +1,8 @@
 // What can be done with a person's sessions from outside them: list, end and trust them. A session that is over is never touched.
 import { type AnyClient, getActiveClient } from "../../database.js";
+import { sha256Hex } from "../../security/digest.js";
 import { type AuthenticationMethod, normalizeAuthenticationMethod } from "./authSession.service.js";
-import { sha256Hex, verifyTokenPayload } from "./authToken.service.js";
+import { verifyTokenPayload } from "./authToken.service.js";
 import type { TrustedDevicePolicy } from "./securityPolicy.js";
 import { activeTrustMetadata } from "./sessionTrust.js";
 

@@ -1,5 +1,4 @@
 // Tells the client where a new workspace stands: whether it has an owner, and whether the owner has finished the first steps.
-
 import { readFile } from "node:fs/promises";
 import { database } from "../../database.js";
 import { errorMessage, notFound } from "../../errors.js";

@@ -1,6 +1,6 @@
 // The codes of authenticator apps: six digits that follow from a shared secret and the half minute in which they are shown.
 import { createHmac, randomBytes } from "node:crypto";
-import { equalInConstantTime } from "./authToken.service.js";
+import { equalInConstantTime } from "../../security/digest.js";
 
 export const TOTP_STEP_SECONDS = 30;
 export const TOTP_DIGITS = 6;

@@ -1,5 +1,4 @@
 // Runs work in one transaction, and again from its beginning when another's locks got in its way.
-
 import type { TransactionOptions } from "../../database/clientTypes.js";
 import { type DatabaseClient, database, type TransactionClient } from "../../database.js";
 import { conflict, errorMessage, field } from "../../errors.js";

@@ -1,11 +1,10 @@
 // Actions on documents that must take effect once, however often a client sends them, and the events that tell of them.
-
-import { createHash } from "node:crypto";
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, getActiveTenantSlug, runWithClient, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import { runInventoryTransaction } from "../inventory/inventoryTransaction.js";
 import { lockCompany } from "./companyLock.js";
 
@@ -105,9 +104,7 @@ export async function appendBusinessEvent(client: AnyClient, context: BusinessEv
 
 /** The same for the same data, whatever the order of its keys. Stored keys are compared with it: it can never change. */
 export function digest(value: unknown): string {
-  return createHash("sha256")
-    .update(stableStringify(portable(value)))
-    .digest("hex");
+  return sha256Hex(stableStringify(portable(value)));
 }
 
 function checkedSource({ action, sourceType, ...given }: Source) {

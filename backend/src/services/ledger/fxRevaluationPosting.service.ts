@@ -1,5 +1,4 @@
 // Posts the gain or loss on open foreign invoices and bills at the end of a day, and has it reversed the day after.
-
 import { Decimal } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import { database, type TransactionClient } from "../../database.js";

@@ -1,5 +1,4 @@
 // Writes journals: as drafts, posted at once, or several in one go. Whoever needs an entry in the ledger comes here.
-
 import type { Account, JournalEntry, JournalLine } from "../../../../generated/prisma/client.js";
 import { booleanOf } from "../../../../lib/booleanOf.js";
 import type { Logger } from "../../../../lib/kelo-structured-log.js";

@@ -1,5 +1,4 @@
 // Posted journals never change: what was posted wrongly is undone by a mirrored entry, and the pair nets to zero on every account.
-
 import { type JournalEntry, type JournalLine, Prisma } from "../../../../generated/prisma/client.js";
 import type { AnyClient, TransactionClient } from "../../database.js";
 import { conflict } from "../../errors.js";

@@ -1,5 +1,4 @@
 // Today's exchange rates, fetched from a public service and saved as the company's own.
-
 import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { database } from "../../database.js";

@@ -1,5 +1,4 @@
 // The currency in which a company keeps its ledger, and the one in which its sales documents start.
-
 import { decimalsFor } from "../../../../lib/money.js";
 import { worldCurrencyByCode } from "../../../../lib/worldCurrencies.js";
 import { database } from "../../database.js";

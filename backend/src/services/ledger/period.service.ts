@@ -1,5 +1,4 @@
 // Fiscal years and months, made by the first posting into them, and the rule that nothing is posted into a closed or locked one.
-
 import type { AccountingPeriod, FiscalYear } from "../../../../generated/prisma/client.js";
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { conflict, notFound, unprocessable } from "../../errors.js";

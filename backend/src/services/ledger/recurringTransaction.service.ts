@@ -1,5 +1,4 @@
 // Journals that come round every month or year: keyed once as a template, and written for each occurrence when someone asks.
-
 import { booleanOf } from "../../../../lib/booleanOf.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { database, type TransactionClient } from "../../database.js";

@@ -1,5 +1,4 @@
 // Accounts that money only passes through: what stays on them is waiting for somebody to clear it.
-
 import { Decimal } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import { type AnyClient, getActiveClient } from "../../database.js";

@@ -1,6 +1,6 @@
 // Tells people when somebody signs in to their account from a browser that it has not seen before.
 import { database } from "../../database.js";
-import { sha256Hex } from "../identity/authToken.service.js";
+import { sha256Hex } from "../../security/digest.js";
 import { describeUserAgent } from "../identity/deviceLabel.js";
 import { queueSecurityLetter } from "../identity/securityMail.js";
 import type { QueuedEmail } from "./email.service.js";

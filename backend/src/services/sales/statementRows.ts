@@ -1,5 +1,4 @@
 // The rows of an account statement, and how all of its figures are rounded, dated and added up.
-
 import { Decimal } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import type { AgingBucket, BucketTotals } from "../../kelo/aging-settlement.js";

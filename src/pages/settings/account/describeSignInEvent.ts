@@ -1,5 +1,4 @@
 // What happened to an account, in one line.
-
 import { textsToTranslate, translate } from "../../../i18n/useTranslate.js";
 import { isRecord } from "../../../lib/browserStorage.js";
 

@@ -1,5 +1,4 @@
 // Who the company is, as it stands on its documents.
-
 import { companyContact } from "../../../components/company/companyDetails.js";
 import { useTranslate } from "../../../i18n/useTranslate.js";
 import { SettingsFields, SettingsPage, SettingsSection } from "../SettingsPage.js";
