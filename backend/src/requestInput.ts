@@ -10,6 +10,11 @@ export function readText(value: unknown, label: string): string {
   return String(value).trim();
 }
 
+/** Forms send an empty text for a field that nobody filled in. */
+export function isGiven<Value>(value: Value): value is NonNullable<Value> {
+  return value !== undefined && value !== null && value !== "";
+}
+
 /** The number of a record, from a number or its digits; null for anything that no record can have. */
 export function recordIdOrNull(value: unknown): number | null {
   if (typeof value !== "number" && (typeof value !== "string" || !/^\s*\d+\s*$/.test(value))) return null;

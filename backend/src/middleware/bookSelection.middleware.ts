@@ -3,6 +3,7 @@ import type { Request, RequestHandler } from "express";
 import { bookRequestContext, type RequestBookScope } from "../bookRequestContext.js";
 import { database } from "../database.js";
 import { field } from "../errors.js";
+import { isGiven } from "../requestInput.js";
 import { assertRequestUnlocked } from "../services/books/bookSecurity.service.js";
 import { getDefaultLegalEntityId } from "../services/frame/setup.service.js";
 import { isApiCredentialRecoveryRequest, isBookLockRecoveryPath, isUnder } from "./requestPaths.js";
@@ -109,7 +110,7 @@ function changesData({ method }: Request): boolean {
 
 function namesOtherCompany(request: Request, legalEntityId: number): boolean {
   const named = [field(request.body, "legalEntityId"), request.query.legalEntityId];
-  return named.some((id) => id !== undefined && id !== null && id !== "" && Number(id) !== legalEntityId);
+  return named.some((id) => isGiven(id) && Number(id) !== legalEntityId);
 }
 
 function identityOf(request: Request) {

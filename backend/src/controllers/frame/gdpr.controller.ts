@@ -1,5 +1,6 @@
 // Answers people who ask what the company knows of them, or ask to be forgotten.
 import { badRequest } from "../../errors.js";
+import { isGiven } from "../../requestInput.js";
 import { logEvent } from "../../services/frame/audit.service.js";
 import { erasePersonalData, exportPersonalData } from "../../services/frame/gdpr.service.js";
 import { getDefaultLegalEntityId } from "../../services/frame/setup.service.js";
@@ -30,7 +31,7 @@ export const erasePerson = answer("Erase personal data failed", async (request) 
 });
 
 function recordNumber(name: string, value: unknown): number | undefined {
-  if (value === undefined || value === null || value === "") return undefined;
+  if (!isGiven(value)) return undefined;
   const number = typeof value === "string" || typeof value === "number" ? Number(value) : Number.NaN;
   if (!Number.isSafeInteger(number) || number < 1) throw badRequest(`${name} must be the number of a record.`);
   return number;

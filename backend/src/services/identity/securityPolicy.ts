@@ -1,6 +1,6 @@
 // The organisation's security policy as one whole document. Whatever is stored or sent, every reader gets all of its
 // fields, each within its bounds.
-import { isRecord } from "../../../../lib/isRecord.js";
+import { recordOf } from "../../../../lib/isRecord.js";
 
 export type PasswordPolicy = { minLength: number; requiredCharacterClasses: number; expiryDays: number };
 export type TrustedDevicePolicy = { enabled: boolean; lifetimeDays: number };
@@ -120,10 +120,6 @@ function trimmedText(value: unknown): string | null {
 
 function storedText(value: unknown): string | null {
   return typeof value === "string" ? value : null;
-}
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
 }
 
 function wholeNumber<Fallback>(value: unknown, least: number, most: number, fallback: Fallback): number | Fallback {

@@ -6,6 +6,7 @@ import { toMoneyNumber } from "../../../../lib/money.js";
 import type { AnyClient, TransactionClient } from "../../database.js";
 import { badRequest, field } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
+import { isGiven } from "../../requestInput.js";
 import { type AccountLine, buildAccountRoroviRows, naturalBalance } from "./accountRoroviRows.js";
 import { sqlBookClause } from "./book.service.js";
 import { precisionOfTotals, totalsBefore } from "./keptTotals.js";
@@ -37,8 +38,7 @@ export async function getAccountRoroviPage(
   selection: AccountSelection,
   { pageSize: requestedSize, cursor }: { pageSize?: unknown; cursor?: unknown },
 ) {
-  const isGiven = requestedSize !== undefined && requestedSize !== null && requestedSize !== "";
-  const pageSize = isGiven ? Number(requestedSize) : 100;
+  const pageSize = isGiven(requestedSize) ? Number(requestedSize) : 100;
   if (!Number.isSafeInteger(pageSize) || pageSize < 1 || pageSize > largestPage) {
     throw badRequest(`Rorovi page size must be between 1 and ${largestPage}.`);
   }
@@ -192,7 +192,7 @@ function writeCursor(scope: object, { at, id }: Place): string {
 }
 
 function readCursor(cursor: unknown, scope: object): Place | null {
-  if (cursor === undefined || cursor === null || cursor === "") return null;
+  if (!isGiven(cursor)) return null;
   if (typeof cursor !== "string" || cursor.length > longestCursor || !/^[\w-]+$/.test(cursor)) throw cursorInvalid();
   const content = parse(Buffer.from(cursor, "base64url").toString("utf8"));
   const [id, at] = [field(content, "id"), field(content, "at")];

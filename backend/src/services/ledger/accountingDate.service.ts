@@ -1,6 +1,7 @@
 // Accounting dates are the company's calendar days, "YYYY-MM-DD", and mean the same wherever the server runs.
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, field, notFound } from "../../errors.js";
+import { isGiven } from "../../requestInput.js";
 import { schema } from "../settings/companyPolicySchema.js";
 
 export type AccountingDateRange = {
@@ -96,8 +97,8 @@ export function resolveAccountingDateRange({
   timezone?: string;
 } = {}): AccountingDateRange {
   requireTimezone(timezone);
-  const fromDateKey = isAbsent(fromDate) ? null : accountingDateKey(fromDate, timezone, "fromDate");
-  const toDateKey = accountingDateKey(isAbsent(toDate) ? now : toDate, timezone, "toDate");
+  const fromDateKey = isGiven(fromDate) ? accountingDateKey(fromDate, timezone, "fromDate") : null;
+  const toDateKey = accountingDateKey(isGiven(toDate) ? toDate : now, timezone, "toDate");
   if (fromDateKey !== null && fromDateKey > toDateKey) throw badRequest("fromDate must be on or before toDate");
   const endExclusive = firstInstantFrom(addCalendarDays(toDateKey, 1), timezone);
   return {
@@ -126,7 +127,7 @@ export async function companyAccountingDateKey({
   ...company
 }: CompanyDates & { value?: unknown; label?: string }): Promise<string> {
   if (isDateKey(value)) return parseDateKey(value, label);
-  return accountingDateKey(isAbsent(value) ? new Date() : value, await companyTimezone(company), label);
+  return accountingDateKey(isGiven(value) ? value : new Date(), await companyTimezone(company), label);
 }
 
 /**
@@ -134,7 +135,7 @@ export async function companyAccountingDateKey({
  * found by the one, reports by the other, and west of Greenwich the midnight in UTC is still the evening before.
  */
 export async function companyPostingInstant({ value, ...company }: CompanyDates & { value?: unknown }): Promise<Date> {
-  if (isAbsent(value)) return new Date();
+  if (!isGiven(value)) return new Date();
   const instant = instantOrNull(value);
   if (!instant) throw badRequest("Invalid date");
   if (!isDateKey(value)) return instant;
@@ -207,10 +208,6 @@ function midnight(dateKey: string): Date {
 
 function keyOf(utcMidnight: Date): string {
   return utcMidnight.toISOString().slice(0, 10);
-}
-
-function isAbsent(value: unknown): boolean {
-  return value === undefined || value === null || value === "";
 }
 
 function requireTimezone(timezone: string): Intl.DateTimeFormat {

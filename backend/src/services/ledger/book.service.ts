@@ -3,7 +3,7 @@ import { type AccountingBook, Prisma } from "../../../../generated/prisma/client
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
-import { readText, recordIdOrNull } from "../../requestInput.js";
+import { isGiven, readText, recordIdOrNull } from "../../requestInput.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 
 /** An id, a code, or nothing for the primary book. */
@@ -17,7 +17,7 @@ const summary = { id: true, code: true, name: true, basis: true, isPrimary: true
 
 /** The company that a service works for when it was given none: that of the selected book, else the database's default one. */
 export async function resolveLegalEntityId(legalEntityId?: unknown, client?: AnyClient): Promise<number> {
-  if (legalEntityId !== undefined && legalEntityId !== null && legalEntityId !== "") {
+  if (isGiven(legalEntityId)) {
     const id = recordIdOrNull(legalEntityId);
     if (!id) throw badRequest("Invalid legalEntityId");
     return id;

@@ -4,7 +4,7 @@ import { isRecord } from "../../../../lib/isRecord.js";
 import { type AccountType, accountTypes } from "../../constants/accountTypes.js";
 import type { TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound, unprocessable } from "../../errors.js";
-import { recordIdOrNull } from "../../requestInput.js";
+import { isGiven, recordIdOrNull } from "../../requestInput.js";
 
 export type ChartAccount = Pick<Account, "id" | "parentId" | "code" | "name" | "type"> & { isActive: number };
 export type Chart = ReadonlyMap<number, ChartAccount>;
@@ -28,7 +28,7 @@ export async function lockChart(transaction: TransactionClient, legalEntityId: n
 }
 
 export function accountReportingClass(value: unknown, type: string): string | null {
-  if (value === undefined || value === null || value === "") return null;
+  if (!isGiven(value)) return null;
   const allowed = Object.entries(reportingClasses).find(([name]) => name === type)?.[1] ?? [];
   const given = allowed.find((name) => name === value);
   if (!given) throw badRequest("Reporting classification must match the account type");

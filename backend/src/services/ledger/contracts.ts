@@ -1,6 +1,7 @@
 // What the body of a request must look like, told all at once: a person mends every field before sending it again.
 import { isRecord } from "../../../../lib/isRecord.js";
 import { badRequest } from "../../errors.js";
+import { isGiven } from "../../requestInput.js";
 import { instantOrNull } from "./accountingDate.service.js";
 
 export type Rule = {
@@ -49,7 +50,7 @@ export function validateShape(payload: unknown, schema: Schema): { ok: boolean; 
 }
 
 function problemsOf(name: string, value: unknown, rule: Rule): string[] {
-  if (value === undefined || value === null || value === "") return rule.required ? [`${name} is required`] : [];
+  if (!isGiven(value)) return rule.required ? [`${name} is required`] : [];
   const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = rule;
   switch (rule.type) {
     case "number": {

@@ -2,7 +2,7 @@
 import type { Prisma } from "../../../../generated/prisma/client.js";
 import type { TransactionClient } from "../../database.js";
 import { notFound } from "../../errors.js";
-import { recordIdOrNull } from "../../requestInput.js";
+import { isGiven, recordIdOrNull } from "../../requestInput.js";
 
 /** A model by its name on the database client, such as `bankAccount`. */
 type ModelName = Uncapitalize<Prisma.ModelName>;
@@ -94,7 +94,7 @@ export function requireOwnedJournalLineRelations(
 
 /** An id as a document gives it: null where there is none, refused where it can be nobody's. */
 export function relatedId(value: unknown, label: string): number | null {
-  return value === undefined || value === null || value === "" ? null : recordId(value, label);
+  return isGiven(value) ? recordId(value, label) : null;
 }
 
 /** Untyped: no two models agree on the types of their queries. */

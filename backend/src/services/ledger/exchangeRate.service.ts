@@ -3,7 +3,7 @@ import { Prisma } from "../../../../generated/prisma/client.js";
 import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest } from "../../errors.js";
-import { readText, recordIdOrNull } from "../../requestInput.js";
+import { isGiven, readText, recordIdOrNull } from "../../requestInput.js";
 import { companyAccountingDateKey, instantOrNull } from "./accountingDate.service.js";
 import { currentCompany } from "./companyCurrencies.js";
 
@@ -81,9 +81,9 @@ export function storableRate(rate: Decimal | null): Decimal | null {
 
 /** The company's day that a date names, today when there is none, as its midnight in UTC. */
 export async function rateDayOf(company: CompanyOfRates, value: unknown): Promise<Date> {
-  const isGiven = value !== undefined && value !== null && value !== "";
   // A plain number such as 20260321 would count as milliseconds, and name a day in 1970.
-  if (isGiven && (typeof value === "number" || !instantOrNull(value))) throw badRequest("Invalid exchange rate date");
+  if (isGiven(value) && (typeof value === "number" || !instantOrNull(value)))
+    throw badRequest("Invalid exchange rate date");
   const { id: legalEntityId, policySettings } = company;
   return new Date(await companyAccountingDateKey({ legalEntityId, policySettings, value }));
 }

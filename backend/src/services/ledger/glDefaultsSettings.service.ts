@@ -1,7 +1,7 @@
 // What an administrator sees and changes of the accounts behind automatic postings.
 import { database } from "../../database.js";
 import { badRequest } from "../../errors.js";
-import { recordIdOrNull } from "../../requestInput.js";
+import { isGiven, recordIdOrNull } from "../../requestInput.js";
 import { ensureFullSetup, getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { resolveLegalEntityId } from "./book.service.js";
 import { chosenAccountIds } from "./glDefaults.service.js";
@@ -49,8 +49,4 @@ export async function updateGlDefaults(requested: Record<string, unknown>) {
     await transaction.legalEntity.update({ where: { id: companyId }, data: { glDefaults } });
   });
   return getGlDefaults({ legalEntityId: companyId });
-}
-
-function isGiven(value: unknown): boolean {
-  return value !== undefined && value !== null && value !== "";
 }

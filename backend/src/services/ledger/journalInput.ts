@@ -5,7 +5,7 @@ import { decimalOrNull, toSafeNumber } from "../../../../lib/decimalArithmetic.j
 import { isRecord } from "../../../../lib/isRecord.js";
 import { database } from "../../database.js";
 import { badRequest, unprocessable } from "../../errors.js";
-import { readText, recordIdOrNull } from "../../requestInput.js";
+import { isGiven, readText, recordIdOrNull } from "../../requestInput.js";
 import { companyPostingInstant, instantOrNull } from "./accountingDate.service.js";
 import { type BookSelector, resolveBook, resolveLegalEntityId } from "./book.service.js";
 import { assertSupportedCurrencyPrecision } from "./currencyStorage.js";
@@ -164,8 +164,4 @@ function readReferenceId(value: unknown): number | null {
   const id = recordIdOrNull(value);
   if (!id) throw badRequest("Reference id must be the number of a record");
   return id;
-}
-
-function isGiven<Value>(value: Value): value is NonNullable<Value> {
-  return value !== undefined && value !== null && value !== "";
 }

@@ -3,6 +3,7 @@ import { decimalsFor } from "../../../../lib/money.js";
 import { worldCurrencyByCode } from "../../../../lib/worldCurrencies.js";
 import { database } from "../../database.js";
 import { conflict } from "../../errors.js";
+import { isGiven } from "../../requestInput.js";
 import { currentCompany, readCurrencyCode, requireCurrency } from "./companyCurrencies.js";
 import { lockCompany } from "./companyLock.js";
 import { listCurrencies } from "./currency.service.js";
@@ -61,7 +62,7 @@ export async function setBaseCurrency({ code: given }: { code?: unknown }) {
 /** Nothing given clears it: sales documents then start in the base currency. */
 export async function setDefaultSalesCurrency({ currencyId }: { currencyId?: unknown }) {
   const company = await currentCompany();
-  const isCleared = currencyId === undefined || currencyId === null || currencyId === "";
+  const isCleared = !isGiven(currencyId);
   const currency = isCleared ? null : await requireCurrency(database, company.organizationId, currencyId);
   if (currency) assertSupportedCurrencyPrecision(currency);
   await database.legalEntity.update({

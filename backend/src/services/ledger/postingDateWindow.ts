@@ -1,5 +1,6 @@
 // How far from today a posting may be dated, counted in the company's calendar days.
 import { badRequest, serviceUnavailable } from "../../errors.js";
+import { isGiven } from "../../requestInput.js";
 import { accountingDateKey, instantOrNull } from "./accountingDate.service.js";
 
 export type PostingDateVerdict =
@@ -49,7 +50,7 @@ export function postingInstant(date: unknown): Date {
 }
 
 function postingInstantOrKey(date: unknown, now: Date): unknown {
-  if (date === undefined || date === null || date === "") return now;
+  if (!isGiven(date)) return now;
   if (!instantOrNull(date)) throw badRequest("Invalid date");
   return date;
 }

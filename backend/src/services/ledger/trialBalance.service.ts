@@ -4,6 +4,7 @@ import { Decimal } from "../../../../lib/decimalArithmetic.js";
 import { roundMoney, sumExact, toMoneyNumber } from "../../../../lib/money.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { notFound, unprocessable } from "../../errors.js";
+import { isGiven } from "../../requestInput.js";
 import { assertSupportedReportingBasis } from "../statements/reportingBasis.service.js";
 import { companyAccountingDateRange } from "./accountingDate.service.js";
 import { type BookSelector, resolveBook, resolveLegalEntityId } from "./book.service.js";
@@ -218,7 +219,7 @@ async function readAccounts(client: AnyClient, legalEntityId: number): Promise<M
 }
 
 function displayCurrency({ all, standard }: ReportCurrencies, requestedId: unknown): ReportCurrency {
-  if (requestedId === undefined || requestedId === null || requestedId === "") return standard;
+  if (!isGiven(requestedId)) return standard;
   const requested = all.find(({ id }) => id === Number(requestedId));
   if (!requested) throw notFound("Display currency not found for this company");
   return requested;

@@ -6,7 +6,7 @@ import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
-import { recordIdOrNull } from "../../requestInput.js";
+import { isGiven, recordIdOrNull } from "../../requestInput.js";
 import { companyAccountingDateKey } from "../ledger/accountingDate.service.js";
 import { lockCompany } from "../ledger/companyLock.js";
 import { mergeDocumentPoliciesPayload, normalizeDocumentPolicies } from "../ledger/documentPolicies.service.js";
@@ -21,7 +21,7 @@ const fiscalFields = ["fiscalYearStartMonth", "fiscalYearStartDay", "useCustomFi
 
 /** The company that is named; without a name the first one, whatever book is selected. */
 export async function resolveCompanyLegalEntityId({ legalEntityId, client = database }: CompanyOptions = {}) {
-  if (legalEntityId !== undefined && legalEntityId !== null && legalEntityId !== "") {
+  if (isGiven(legalEntityId)) {
     const id = recordIdOrNull(legalEntityId);
     if (!id) throw badRequest("Invalid legalEntityId");
     return id;
@@ -146,7 +146,7 @@ function changedBusinessConfig(input: Record<string, unknown>, businessType: str
 }
 
 async function readSalesCurrency(client: TransactionClient, value: unknown, organizationId: number) {
-  if (value === undefined || value === null || value === "") return value === undefined ? undefined : null;
+  if (!isGiven(value)) return value === undefined ? undefined : null;
   const id = recordIdOrNull(value);
   const currency = id && (await client.currency.findFirst({ where: { id, organizationId }, select: { id: true } }));
   if (!currency) throw badRequest("defaultSalesCurrencyId must be a currency in your organization");

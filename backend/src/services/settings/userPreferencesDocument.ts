@@ -1,5 +1,5 @@
 // A person's preferences as one document: the settings that follow the person from device to device.
-import { isRecord } from "../../../../lib/isRecord.js";
+import { isRecord, recordOf } from "../../../../lib/isRecord.js";
 import { flag, identifierList, logoUrl, oneOf, pageMargin, wholeNumber } from "./preferenceRules.js";
 import { mergeWorkspaceViews, normalizeWorkspaceViews, type WorkspaceViews } from "./workspaceViews.js";
 
@@ -197,8 +197,4 @@ function listOrNull(value: unknown): unknown[] | null {
 
 function textOr(value: unknown, fallback: string): string {
   return typeof value === "string" ? value : fallback;
-}
-
-function recordOf(value: unknown): Source {
-  return isRecord(value) ? value : {};
 }
