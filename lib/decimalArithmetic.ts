@@ -17,6 +17,11 @@ export function decimalOrNull(value: unknown): Decimal | null {
   return decimal.isFinite() ? decimal : null;
 }
 
+/** For amounts that are known to be numbers, such as those of the database: nothing there counts as 0. */
+export function decimalOf(value: unknown): Decimal {
+  return decimalOrNull(value) ?? new Decimal(0);
+}
+
 /** The number that carries the value exactly, or a refusal: a rounded total would be a wrong total. */
 export function toSafeNumber(value: Decimal): number {
   const number = value.toNumber();

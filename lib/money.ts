@@ -1,5 +1,5 @@
 // Rounds, adds, splits and compares money without drift. Every result is exact or refused.
-import { Decimal, decimalOrNull, toSafeNumber } from "./decimalArithmetic.js";
+import { Decimal, decimalOf, decimalOrNull, toSafeNumber } from "./decimalArithmetic.js";
 
 export type RoundingMode = "half-up" | "half-even";
 
@@ -20,7 +20,7 @@ export function decimalsFor(currencyCode: string | null | undefined): number {
 
 /** What cannot be read as a number counts as 0: guards that must refuse it read amounts with `decimalOrNull`. */
 export function round(value: unknown, decimals = DEFAULT_DECIMALS, mode: RoundingMode = "half-up"): number {
-  return toSafeNumber(roundMoney(decimalOrNull(value) ?? new Decimal(0), decimals, mode));
+  return toSafeNumber(roundMoney(decimalOf(value), decimals, mode));
 }
 
 export function roundCurrency(
@@ -52,9 +52,9 @@ export function sumCurrency(
 export function allocate(total: unknown, weights: readonly unknown[], decimals = DEFAULT_DECIMALS): number[] {
   if (weights.length === 0) return [];
   const minorUnits = new Decimal(10).pow(decimals);
-  const totalUnits = roundMoney(decimalOrNull(total) ?? new Decimal(0), decimals).times(minorUnits);
+  const totalUnits = roundMoney(decimalOf(total), decimals).times(minorUnits);
 
-  let shares = weights.map((weight) => decimalOrNull(weight) ?? new Decimal(0));
+  let shares = weights.map((weight) => decimalOf(weight));
   let shareSum = shares.reduce((sum, share) => sum.plus(share), new Decimal(0));
   if (shareSum.isZero()) {
     shares = shares.map(() => new Decimal(1));

@@ -1,4 +1,5 @@
 // Every call to the server goes through here: it names the client, the session and the selected accounting book.
+import { changesData } from "../../lib/httpMethods.js";
 import { currentUiLanguage } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";
 import { selectedBookId } from "./accountStorage.js";
@@ -40,7 +41,7 @@ const pathsWithoutBook = [
 
 /** Gives the answer whatever its status. Fails only when no answer came. */
 export async function apiFetch(path: string, options: ApiRequestOptions = {}): Promise<Response> {
-  const finishWrite = isWrite(options) ? trackWrite(path) : null;
+  const finishWrite = changesData(options.method) ? trackWrite(path) : null;
   try {
     const first = await sendApiRequest(path, options);
     const answer = await retryWithExportStepUp(path, options, first, sendApiRequest);
@@ -97,7 +98,7 @@ export async function sendApiRequest(path: string, options: ApiRequestOptions = 
     withTimeout(requestTimeoutMs, init.signal, (signal) =>
       bridge ? sendOverBridge(bridge, path, init) : fetch(address, { ...init, signal }),
     );
-  const mayRepeat = !isWrite(options);
+  const mayRepeat = !changesData(options.method);
   for (let attempt = 0; ; attempt += 1) {
     const isLast = !mayRepeat || attempt >= repeatLimit;
     try {
@@ -143,7 +144,7 @@ function buildHeaders(path: string, address: string, request: RequestInit): Head
   if (setupToken) headers.set("X-Kelo-Setup-Token", setupToken);
   const token = sessionToken();
   if (token) headers.set("Authorization", `Bearer ${token}`);
-  else if (platform !== "desktop" && isWrite(request)) headers.set("X-Kelo-CSRF", "1");
+  else if (platform !== "desktop" && changesData(request.method)) headers.set("X-Kelo-CSRF", "1");
   const bookId = pathsWithoutBook.some((prefix) => isPathUnder(path, prefix)) ? null : selectedBookId();
   if (bookId !== null) headers.set("X-Accounting-Book-Id", String(bookId));
   return headers;
@@ -153,10 +154,6 @@ function buildHeaders(path: string, address: string, request: RequestInit): Head
 function isOwnAddress(address: string): boolean {
   const origin = new URL(address, window.location.href).origin;
   return origin === window.location.origin || origin === new URL(apiUrl("/"), window.location.href).origin;
-}
-
-function isWrite({ method = "GET" }: RequestInit): boolean {
-  return !["GET", "HEAD", "OPTIONS"].includes(method.toUpperCase());
 }
 
 async function withTimeout(

@@ -1,5 +1,6 @@
 // Decides in which book a signed-in request works, and holds it to that book's state: closing a book really ends posting.
 import type { Request, RequestHandler } from "express";
+import { changesData } from "../../../lib/httpMethods.js";
 import { bookRequestContext, type RequestBookScope } from "../bookRequestContext.js";
 import { database } from "../database.js";
 import { field } from "../errors.js";
@@ -55,7 +56,7 @@ async function selectPrimaryBook(request: Request): Promise<Selection> {
   });
   if (namesOtherCompany(request, legalEntityId)) return refuse(403, "Record belongs to a different accounting book");
   if (book && !isAdministrative(request, [...setupPaths, ...bookControlPaths])) {
-    if (changesData(request) && book.status !== "active") {
+    if (changesData(request.method) && book.status !== "active") {
       return refuse(409, `Book is ${book.status}; reopen it before posting.`);
     }
     await assertRequestUnlocked(book, identityOf(request));
@@ -86,7 +87,7 @@ async function selectNamedBook(request: Request, header: string): Promise<Select
     if (book.status === "pendingDeletion") {
       return refuse(409, "This book is pending deletion and cannot be opened", "BOOK_PENDING_DELETION");
     }
-    if (changesData(request) && book.status !== "active") {
+    if (changesData(request.method) && book.status !== "active") {
       return refuse(409, `Book is ${book.status}; finalize or reopen it before posting.`);
     }
     await assertRequestUnlocked(book, identityOf(request));
@@ -102,10 +103,6 @@ function isAdministrative(request: Request, furtherPaths: readonly string[]): bo
     isBookLockRecoveryPath(request.path) ||
     isApiCredentialRecoveryRequest(request)
   );
-}
-
-function changesData({ method }: Request): boolean {
-  return !["GET", "HEAD", "OPTIONS"].includes(method);
 }
 
 function namesOtherCompany(request: Request, legalEntityId: number): boolean {

@@ -1,6 +1,7 @@
 // How a session reaches a client. Browsers get a cookie that no script can read, and must show that a change comes from a
 // page of this server's own; programs of ours and scripts get the token in the answer.
 import type { Request, Response } from "express";
+import { changesData } from "../../../../lib/httpMethods.js";
 import { internal } from "../../errors.js";
 import { isProduction } from "../../runtimeKind.js";
 import { longestToken, verifyTokenPayload } from "./authToken.service.js";
@@ -9,7 +10,6 @@ export const COOKIE_SESSION_TRANSPORT = "cookie";
 export const SECURE_SESSION_COOKIE = "__Host-kelo_session";
 export const DEVELOPMENT_SESSION_COOKIE = "kelo_session";
 
-const safeMethods = ["GET", "HEAD", "OPTIONS"];
 const androidApplication = /(^|\s)KeloRoroviAndroid\/[A-Za-z0-9._-]+(\s|$)/;
 
 export function requestUsesSecureCookies(request: Request): boolean {
@@ -84,7 +84,7 @@ export function establishSession<Payload extends object>(
 
 /** A cookie travels with whatever the browser sends: a change must show that it comes from a page of this very origin. */
 export function passesSameOriginCsrf(request: Request): boolean {
-  if (safeMethods.includes((request.method || "GET").toUpperCase())) return true;
+  if (!changesData(request.method)) return true;
   if (request.get("x-kelo-csrf") !== "1") return false;
   const stated = (request.get("origin") || request.get("referer"))?.trim();
   const source = stated ? webOrigin(stated) : null;

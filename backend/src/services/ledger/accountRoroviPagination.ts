@@ -1,7 +1,7 @@
 // Pages of an account's ledger, read forward from a cursor. The opening balance, the totals and the lines of a page are of one
 // moment, and cost the same on the last page as on the first.
 import { type AccountingBook, Prisma } from "../../../../generated/prisma/client.js";
-import { Decimal } from "../../../../lib/decimalArithmetic.js";
+import { Decimal, decimalOf } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import type { AnyClient, TransactionClient } from "../../database.js";
 import { badRequest, field } from "../../errors.js";
@@ -118,7 +118,7 @@ async function figuresOf(client: TransactionClient, selection: AccountSelection,
     const [debit, credit] = isForeign ? [row.baseDebit, row.baseCredit] : [row.debit, row.credit];
     figures.lineCount += lineCount;
     if (isForeign && !Number(row.isRated)) figures.missingRates += lineCount;
-    const worth = { debit: new Decimal(String(debit)), credit: new Decimal(String(credit)) };
+    const worth = { debit: decimalOf(debit), credit: decimalOf(credit) };
     figures.balance = figures.balance.plus(naturalBalance(selection.account, worth));
   }
   return figures;

@@ -1,5 +1,5 @@
 // The lines of an account as its ledger shows them: the amounts as posted, their worth in base currency, and what it comes to.
-import { Decimal } from "../../../../lib/decimalArithmetic.js";
+import { Decimal, decimalOf } from "../../../../lib/decimalArithmetic.js";
 import { roundMoney, toMoneyNumber } from "../../../../lib/money.js";
 import { DEBIT_NORMAL } from "./accountClassification.js";
 import type { ReportCurrency } from "./reportCurrencies.js";
@@ -60,16 +60,16 @@ export function buildAccountRoroviRows(
       balance = null;
       warnings.push(missingRate(line));
     }
-    const debit = toMoneyNumber(exact(line.debit));
+    const debit = toMoneyNumber(decimalOf(line.debit));
     const baseDebit = worth && toMoneyNumber(worth.debit);
     const baseCredit = worth && toMoneyNumber(worth.credit);
     const { currencyId: _id, fxRate, ...shown } = line;
     return {
       ...shown,
       debit,
-      credit: toMoneyNumber(exact(line.credit)),
+      credit: toMoneyNumber(decimalOf(line.credit)),
       currencyCode: line.currencyCode ?? base.code,
-      fxRate: exact(fxRate).greaterThan(0) ? exact(fxRate).toNumber() : null,
+      fxRate: decimalOf(fxRate).greaterThan(0) ? decimalOf(fxRate).toNumber() : null,
       baseDebit,
       baseCredit,
       baseAmount: debit === 0 ? baseCredit : baseDebit,
@@ -87,9 +87,9 @@ export function naturalBalance({ type }: { type: string }, { debit, credit }: { 
 
 /** A line without a currency is in base currency; a foreign one is worth what it was posted at. */
 function worthInBase({ debit, credit, currencyId, fxRate }: AccountLine, base: ReportCurrency) {
-  const rate = currencyId === null || currencyId === base.id ? new Decimal(1) : exact(fxRate);
+  const rate = currencyId === null || currencyId === base.id ? new Decimal(1) : decimalOf(fxRate);
   if (!rate.greaterThan(0)) return null;
-  const worth = (amount: unknown) => roundMoney(exact(amount).times(rate), base.precision);
+  const worth = (amount: unknown) => roundMoney(decimalOf(amount).times(rate), base.precision);
   return { debit: worth(debit), credit: worth(credit) };
 }
 
@@ -101,5 +101,3 @@ function missingRate({ lineId, currencyCode }: AccountLine): AccountRoroviWarnin
     currencyCode: currencyCode ?? undefined,
   };
 }
-
-const exact = (value: unknown): Decimal => new Decimal(String(value ?? 0));

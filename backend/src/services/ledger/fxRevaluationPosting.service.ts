@@ -1,5 +1,5 @@
 // Posts the gain or loss on open foreign invoices and bills at the end of a day, and has it reversed the day after.
-import { Decimal } from "../../../../lib/decimalArithmetic.js";
+import { Decimal, decimalOf } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import { database, type TransactionClient } from "../../database.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
@@ -71,7 +71,7 @@ async function standingRevaluation(
         WHERE reversal.legalEntityId = entry.legalEntityId AND reversal.referenceId = entry.id
           AND reversal.referenceType IN ('autoReversal', 'journalEntryRollback') AND reversal.status = 'posted'
           AND reversal.postingDate <= ${end})`;
-  return { ar: new Decimal(String(sums?.ar ?? 0)), ap: new Decimal(String(sums?.ap ?? 0)) };
+  return { ar: decimalOf(sums?.ar), ap: decimalOf(sums?.ap) };
 }
 
 /** Each control account against the gain or loss, in the base currency. */

@@ -1,6 +1,6 @@
 // Which currency a journal line is in, and what it is worth in the company's own. Older lines may name no currency: then the
 // document behind them tells, or the name of the account. A missing rate is never taken for 1.
-import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
+import { Decimal, decimalOf, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
 import { roundMoney, toMoneyNumber } from "../../../../lib/money.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
@@ -209,7 +209,7 @@ export function convertAmountToDefault(
   lineRate: unknown,
   context: ConversionContext,
 ): number | null {
-  const value = intoTarget(valueInBase(exact(amount), currencyCode, lineRate, context), context);
+  const value = intoTarget(valueInBase(decimalOf(amount), currencyCode, lineRate, context), context);
   return value?.toNumber() ?? null;
 }
 
@@ -223,10 +223,11 @@ function baseValueOf(
 ): Decimal | null {
   const summed = side === "debit" ? line.baseDebit : line.baseCredit;
   const isSum = Boolean(line.lineCount);
-  if (isSum && line.pricedLineCount === line.lineCount && summed !== undefined && summed !== null) return exact(summed);
+  if (isSum && line.pricedLineCount === line.lineCount && summed !== undefined && summed !== null)
+    return decimalOf(summed);
 
-  const value = valueInBase(exact(line[side]), code, line.fxRate, context);
-  const isPriced = line.currencyId === base.id || (Boolean(line.currencyId) && exact(line.fxRate).greaterThan(0));
+  const value = valueInBase(decimalOf(line[side]), code, line.fxRate, context);
+  const isPriced = line.currencyId === base.id || (Boolean(line.currencyId) && decimalOf(line.fxRate).greaterThan(0));
   const rounds = isSum ? base.precision === 0 : isPriced;
   return value && rounds ? roundMoney(value, base.precision) : value;
 }
@@ -234,7 +235,7 @@ function baseValueOf(
 function valueInBase(amount: Decimal, code: string | null, lineRate: unknown, context: ConversionContext) {
   const currencyCode = (code ?? "").toUpperCase();
   if (!currencyCode || currencyCode === context.baseCode) return amount;
-  const own = exact(lineRate);
+  const own = decimalOf(lineRate);
   const rate = own.greaterThan(0) ? own : context.rateOf(currencyCode);
   return rate && amount.times(rate);
 }
@@ -242,5 +243,3 @@ function valueInBase(amount: Decimal, code: string | null, lineRate: unknown, co
 function intoTarget(baseValue: Decimal | null, { targetRate }: ConversionContext): Decimal | null {
   return baseValue && targetRate && baseValue.dividedBy(targetRate);
 }
-
-const exact = (value: unknown): Decimal => decimalOrNull(value) ?? new Decimal(0);

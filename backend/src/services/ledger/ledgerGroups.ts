@@ -1,7 +1,7 @@
 // Adds up posted journal lines in the database by what decides their currency and worth. Whole months and days come from the
 // kept totals of accounts; only what these cannot tell is read line by line, so that a report takes no longer as a company grows.
 import { type AccountingBook, Prisma } from "../../../../generated/prisma/client.js";
-import { Decimal } from "../../../../lib/decimalArithmetic.js";
+import { type Decimal, decimalOf } from "../../../../lib/decimalArithmetic.js";
 import type { AnyClient } from "../../database.js";
 import { PL_TYPES } from "./accountClassification.js";
 import { sqlBookClause } from "./book.service.js";
@@ -63,14 +63,14 @@ export async function sumLedgerGroups(
     GROUP BY accountId, currencyId, referenceType, referenceId, fxRate, isPriced HAVING SUM(lineCount) <> 0`;
   return rows.map((row) => {
     const currencyId = Number(row.currencyId) || null;
-    const [debit, credit] = [exact(row.debit), exact(row.credit)];
-    const priced = { debit: exact(row.baseDebit), credit: exact(row.baseCredit) };
+    const [debit, credit] = [decimalOf(row.debit), decimalOf(row.credit)];
+    const priced = { debit: decimalOf(row.baseDebit), credit: decimalOf(row.baseCredit) };
     return {
       accountId: Number(row.accountId),
       currencyId,
       referenceType: row.referenceType,
       referenceId: Number(row.referenceId) || null,
-      fxRate: row.fxRate === null ? null : exact(row.fxRate),
+      fxRate: row.fxRate === null ? null : decimalOf(row.fxRate),
       lineCount: Number(row.lineCount),
       debit,
       credit,
@@ -168,5 +168,3 @@ function statementsFor(selection: LedgerSelection, { base, all }: ReportCurrenci
 }
 
 const opposite = (sign: 1 | -1) => (sign === 1 ? -1 : 1);
-
-const exact = (value: unknown): Decimal => new Decimal(String(value ?? 0));

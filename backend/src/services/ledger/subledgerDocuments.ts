@@ -1,6 +1,6 @@
 // What invoices, bills and the money settled with them say for themselves, each in its own currency.
 import { Prisma } from "../../../../generated/prisma/client.js";
-import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
+import { decimalOf } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import type { AnyClient } from "../../database.js";
 
@@ -62,7 +62,7 @@ export async function summarizeDocuments(client: AnyClient, side: keyof typeof s
 
   return {
     documents: documentRows.map(({ currencyCode, documentCount, ...row }) => {
-      const [original, allocated] = [exact(row.originalAmount), exact(row.allocatedAmount)];
+      const [original, allocated] = [decimalOf(row.originalAmount), decimalOf(row.allocatedAmount)];
       return {
         currencyCode,
         documentCount: Number(documentCount),
@@ -74,14 +74,12 @@ export async function summarizeDocuments(client: AnyClient, side: keyof typeof s
     settlements: settlementRows.map(({ currencyCode, settlementCount, inboundAmount, outboundAmount }) => ({
       currencyCode,
       settlementCount: Number(settlementCount),
-      inboundAmount: toMoneyNumber(exact(inboundAmount)),
-      outboundAmount: toMoneyNumber(exact(outboundAmount)),
+      inboundAmount: toMoneyNumber(decimalOf(inboundAmount)),
+      outboundAmount: toMoneyNumber(decimalOf(outboundAmount)),
     })),
     allocationDocumentCurrencies: allocationRows.map(({ currencyCode, amount }) => ({
       currencyCode,
-      amount: toMoneyNumber(exact(amount)),
+      amount: toMoneyNumber(decimalOf(amount)),
     })),
   };
 }
-
-const exact = (value: unknown): Decimal => decimalOrNull(value) ?? new Decimal(0);
