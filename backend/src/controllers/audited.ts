@@ -1,4 +1,4 @@
-// Operations that leave an event in the audit trail, whether they succeed or fail.
+// Leaves events of what people do in the audit trail, each with who did it and from where.
 import type { Request } from "express";
 import { recordOf } from "../../../lib/isRecord.js";
 import { errorMessage } from "../errors.js";
@@ -15,6 +15,7 @@ type Operation<Result> = {
   describe?: (result?: Result) => Pick<EventDescription, "details" | "entityType" | "entityId">;
 };
 
+/** Does the work and leaves an event of it, whether it succeeds or fails. */
 export async function audited<Result>(
   request: Request,
   { area, action, waits = false, describe }: Operation<Result>,
@@ -33,4 +34,19 @@ export async function audited<Result>(
     if (waits) await stored;
     throw error;
   }
+}
+
+/** Leaves an event of what has been done already. The answer does not wait for it. */
+export function recordEvent(request: Request, description: EventDescription): void {
+  void logEvent({ ...actorMeta(request), ...description });
+}
+
+/** The same for what happens to accounts, sessions and the rules for them. */
+export function recordSecurityEvent(
+  request: Request,
+  action: string,
+  details?: Record<string, unknown>,
+  more: EventDescription = {},
+): void {
+  recordEvent(request, { area: "security", action, details, ...more });
 }

@@ -4,12 +4,12 @@ import { recordOf } from "../../../../lib/isRecord.js";
 import { quoteCell } from "../../../../lib/spreadsheetText.js";
 import { getActiveClient } from "../../database.js";
 import { badRequest } from "../../errors.js";
-import { type EventFilters, getEvents, logEvent } from "../../services/frame/audit.service.js";
+import { type EventFilters, getEvents } from "../../services/frame/audit.service.js";
 import { anchorAuditHead } from "../../services/frame/auditAnchor.service.js";
 import { enrichActors } from "../../services/identity/accountProfile.service.js";
 import { instantOrNull } from "../../services/ledger/accountingDate.service.js";
-import { actorMeta, answer, queryText } from "../_http.js";
-import { audited } from "../audited.js";
+import { answer, queryText } from "../_http.js";
+import { audited, recordEvent } from "../audited.js";
 
 const exportedFields = [
   ...(["at", "area", "action", "success", "entityType", "entityId", "actorId", "actorName", "ip", "hash"] as const),
@@ -30,7 +30,7 @@ export const getAuditEvents = answer("Load audit events failed", async (request)
 export const exportAuditCsv = answer("Audit export failed", async (request, response) => {
   const events = await getEvents({ ...commonFilters(request), limit: Number(queryText(request, "limit")) || 2000 });
   const lines = events.map((event) => exportedFields.map((name) => csvCell(event[name])).join(","));
-  void logEvent({ area: "admin", action: "auditExport", details: { rows: events.length }, ...actorMeta(request) });
+  recordEvent(request, { area: "admin", action: "auditExport", details: { rows: events.length } });
   const today = new Date().toISOString().slice(0, 10);
   response.setHeader("Content-Type", "text/csv; charset=utf-8");
   response.setHeader("Content-Disposition", `attachment; filename="audit-log-${today}.csv"`);

@@ -1,7 +1,7 @@
 // Hands the posted journals of a period to an auditor.
-import { logEvent } from "../../services/frame/audit.service.js";
 import * as auditExport from "../../services/frame/auditExport.service.js";
-import { actorMeta, answer, queryText } from "../_http.js";
+import { answer, queryText } from "../_http.js";
+import { recordEvent } from "../audited.js";
 
 export const exportJournalPopulation = answer(
   "Export journal population failed",
@@ -12,7 +12,7 @@ export const exportJournalPopulation = answer(
     const population = await auditExport.exportJournalPopulation({ fromDate, toDate, generatedByUserId });
     const { rowCount, sha256 } = population.manifest;
     const details = { fromDate, toDate, rowCount, sha256 };
-    void logEvent({ area: "compliance", action: "exportJournalPopulation", details, ...actorMeta(request) });
+    recordEvent(request, { area: "compliance", action: "exportJournalPopulation", details });
     return population;
   },
   { defaultStatus: 400 },

@@ -5,6 +5,7 @@ import { logEvent } from "../../services/frame/audit.service.js";
 import { erasePersonalData, exportPersonalData } from "../../services/frame/gdpr.service.js";
 import { getDefaultLegalEntityId } from "../../services/frame/setup.service.js";
 import { actorMeta, answer, bodyOf, queryText } from "../_http.js";
+import { recordEvent } from "../audited.js";
 
 export const exportPerson = answer("Export personal data failed", async (request) => {
   const legalEntityId = await getDefaultLegalEntityId();
@@ -12,7 +13,7 @@ export const exportPerson = answer("Export personal data failed", async (request
   const vendorId = recordNumber("vendorId", queryText(request, "vendorId"));
   const found = await exportPersonalData({ legalEntityId, customerId, vendorId });
   const details = { legalEntityId, customerId, vendorId };
-  void logEvent({ area: "admin", action: "gdprExport", success: true, details, ...actorMeta(request) });
+  recordEvent(request, { area: "admin", action: "gdprExport", success: true, details });
   return found;
 });
 

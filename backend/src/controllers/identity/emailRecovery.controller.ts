@@ -2,16 +2,17 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Request, Response } from "express";
 import { field } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import * as accountEmail from "../../services/identity/accountEmail.service.js";
 import * as emailVerification from "../../services/identity/emailVerification.service.js";
 import { consumeThrottleAttempt, retryAfterSeconds } from "../../services/identity/loginThrottle.service.js";
 import * as passwordRecovery from "../../services/identity/passwordRecovery.service.js";
-import { actorMeta, answer, bodyOf, languageOfRequest } from "../_http.js";
+import { answer, bodyOf, languageOfRequest } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { userIdOf } from "./session.controller.js";
 import { requireStepUp } from "./stepUp.js";
 
 const badRequestByDefault = { defaultStatus: 400 };
+const failed = { success: false };
 /** Longer than sending a letter takes, so that the time of the answer does not tell whether one was sent. */
 const neutralAnswerMilliseconds = 400;
 
@@ -23,16 +24,21 @@ export const verifyEmail = answer(
   "Verification link is invalid or has expired",
   async (request, response) => {
     if (!(await admit(response, "email_verify_ip", addressKey(request), 30))) {
-      return record(request, "emailVerificationRateLimited", false);
+      return recordSecurityEvent(request, "emailVerificationRateLimited", {}, failed);
     }
     try {
       const { userId, changeAlertQueued, kind, email } = await accountEmail.verifyEmail(bodyOf(request).token, {
         language: languageOfRequest(request),
       });
-      record(request, "emailVerified", true, { kind, changeAlertQueued }, userId);
+      recordSecurityEvent(request, "emailVerified", { kind, changeAlertQueued }, ofAccount(userId));
       return { ok: true, kind, email };
     } catch (error) {
-      record(request, "emailVerificationFailed", false, { code: field(error, "code") ?? "invalid_token" });
+      recordSecurityEvent(
+        request,
+        "emailVerificationFailed",
+        { code: field(error, "code") ?? "invalid_token" },
+        failed,
+      );
       throw error;
     }
   },
@@ -44,7 +50,7 @@ export const removeEmail = answer("Email address could not be removed", async (r
   if (!(await requireStepUp(request, response, "removeEmail"))) return;
   const { kind } = bodyOf(request);
   const result = await accountEmail.removeEmail(userIdOf(request), kind);
-  record(request, "emailAddressRemoved", true, { kind });
+  recordSecurityEvent(request, "emailAddressRemoved", { kind });
   return result;
 });
 
@@ -53,7 +59,7 @@ export const resetPassword = answer(
   "Password reset failed",
   async (request, response) => {
     if (!(await admit(response, "password_reset_ip", addressKey(request), 25))) {
-      return record(request, "passwordResetRateLimited", false);
+      return recordSecurityEvent(request, "passwordResetRateLimited", {}, failed);
     }
     try {
       const { token, password } = bodyOf(request);
@@ -61,10 +67,10 @@ export const resetPassword = answer(
         { token, password },
         { language: languageOfRequest(request) },
       );
-      record(request, "passwordReset", true, { notificationQueued }, userId);
+      recordSecurityEvent(request, "passwordReset", { notificationQueued }, ofAccount(userId));
       return { ok: true, email };
     } catch (error) {
-      record(request, "passwordReset", false, { code: field(error, "code") ?? "invalid_token" });
+      recordSecurityEvent(request, "passwordReset", { code: field(error, "code") ?? "invalid_token" }, failed);
       throw error;
     }
   },
@@ -77,10 +83,10 @@ export const changeEmail = answer("Email change could not be started", async (re
   const { kind, email } = bodyOf(request);
   try {
     const result = await emailVerification.changeEmail(userIdOf(request), { kind, email }, sendingFor(request));
-    record(request, "emailVerificationRequested", true, { kind });
+    recordSecurityEvent(request, "emailVerificationRequested", { kind });
     return result;
   } catch (error) {
-    record(request, "emailVerificationRequested", false, { kind, code: field(error, "code") ?? null });
+    recordSecurityEvent(request, "emailVerificationRequested", { kind, code: field(error, "code") ?? null }, failed);
     throw error;
   }
 });
@@ -89,7 +95,7 @@ export const resendVerification = answer("Verification email could not be sent",
   if (!(await admit(response, "email_resend", userIdOf(request), 5))) return;
   const { kind } = bodyOf(request);
   const result = await emailVerification.resendVerification(userIdOf(request), kind, sendingFor(request));
-  record(request, "emailVerificationResent", true, { kind });
+  recordSecurityEvent(request, "emailVerificationResent", { kind });
   return result;
 });
 
@@ -101,7 +107,7 @@ export const forgotPassword = answer(
     const isAdmitted =
       (await admit(response, "password_forgot_ip", addressKey(request), 20)) &&
       (await admit(response, "password_forgot_email", identityHash, 5));
-    if (!isAdmitted) return record(request, "passwordRecoveryRateLimited", false, { identityHash });
+    if (!isAdmitted) return recordSecurityEvent(request, "passwordRecoveryRateLimited", { identityHash }, failed);
     const [failure] = await Promise.all([
       passwordRecovery.requestPasswordReset(email, sendingFor(request)).then(
         () => null,
@@ -110,7 +116,7 @@ export const forgotPassword = answer(
       wait(neutralAnswerMilliseconds),
     ]);
     const details = { identityHash, ...(failure ? { code: failure } : {}) };
-    record(request, "passwordRecoveryRequested", failure === null, details);
+    recordSecurityEvent(request, "passwordRecoveryRequested", details, { success: failure === null });
     return { ok: true, message: "If a verified account matches, a reset link will be sent." };
   },
   badRequestByDefault,
@@ -136,7 +142,6 @@ function addressKey({ ip }: Request): string {
 }
 
 /** Who opens a link has no session: the link itself tells whose account it is. */
-function record(request: Request, action: string, success: boolean, details = {}, userId?: number): void {
-  const subject = userId ? { actorId: userId, entityType: "user", entityId: userId } : {};
-  void logEvent({ action, area: "security", success, details, ...actorMeta(request), ...subject });
+function ofAccount(userId: number) {
+  return { actorId: userId, entityType: "user", entityId: userId };
 }

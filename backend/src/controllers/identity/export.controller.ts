@@ -1,7 +1,7 @@
 // Prepares one sensitive download.
-import { logEvent } from "../../services/frame/audit.service.js";
 import { authorizeExport } from "../../services/identity/exportAuthorization.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { answer, bodyOf } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { userIdOf } from "./session.controller.js";
 import { requireStepUp } from "./stepUp.js";
 
@@ -12,7 +12,7 @@ export const authorizeSensitiveExport = answer(
     const { targetPath } = bodyOf(request);
     const sessionId = request.authSession?.sessionId;
     const authorization = await authorizeExport({ userId: userIdOf(request), sessionId, targetPath });
-    void logEvent({ action: "exportAuthorized", area: "security", details: { targetPath }, ...actorMeta(request) });
+    recordSecurityEvent(request, "exportAuthorized", { targetPath });
     return authorization;
   },
   { defaultStatus: 400 },

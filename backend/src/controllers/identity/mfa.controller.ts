@@ -1,7 +1,6 @@
 // The signed-in person's authenticator app: set it up, switch it off, renew the codes for emergencies.
 import type { Request, Response } from "express";
 import { errorMessage, field } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import * as enrollmentAuthorization from "../../services/identity/enrollmentAuthorization.service.js";
 import {
   completeMfaEnrollment,
@@ -11,7 +10,8 @@ import {
 } from "../../services/identity/mfaEnrollment.service.js";
 import { isPasswordWorkFailure } from "../../services/identity/passwordWork.js";
 import { confirmStepUpAuth } from "../../services/identity/stepUpProof.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { answer, bodyOf } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { countTries } from "./countedTries.js";
 import { userIdOf } from "./session.controller.js";
 import { auditStepUpFailure, isRefusal, noteFreshProof, requireEnrollmentAuth } from "./stepUp.js";
@@ -54,7 +54,7 @@ export const regenerateMfaRecoveryCodes = answer(
     const result = await runMfaManagementAction(request, response, "regenerateMfaRecoveryCodes", () =>
       regenerateRecoveryCodesForUser(userIdOf(request)),
     );
-    if (result) void logEvent({ action: "mfaRecoveryCodesRegenerated", area: "security", ...actorMeta(request) });
+    if (result) recordSecurityEvent(request, "mfaRecoveryCodesRegenerated");
     return result;
   },
   badRequestByDefault,

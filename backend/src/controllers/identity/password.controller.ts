@@ -1,8 +1,8 @@
 // Where people set their own passwords: with an invitation, or with the password that they have.
-import { logEvent } from "../../services/frame/audit.service.js";
 import { activateUserFromToken, changePassword as change } from "../../services/identity/passwordChange.service.js";
 import { establishSession } from "../../services/identity/sessionCookie.service.js";
-import { actorMeta, answer, bodyOf, callerOf } from "../_http.js";
+import { answer, bodyOf, callerOf } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { userIdOf } from "./session.controller.js";
 import { requireStepUp } from "./stepUp.js";
 
@@ -25,7 +25,7 @@ export const changePassword = answer(
     const userId = userIdOf(request);
     const currentSessionId = request.authSession?.sessionId;
     const result = await change({ userId, currentPassword, newPassword, currentSessionId, isConfirmed: true });
-    void logEvent({ action: "changePassword", area: "security", details: { userId }, ...actorMeta(request) });
+    recordSecurityEvent(request, "changePassword", { userId });
     return result;
   },
   { defaultStatus: 400 },

@@ -1,7 +1,6 @@
 // The rules for everybody in the organisation, and help for a member who is locked out.
 import type { Request } from "express";
 import { badRequest } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import { consumeMfaAdminResetToken, createMfaAdminResetToken } from "../../services/identity/mfaReset.service.js";
 import { getSettings, updateSettings } from "../../services/identity/organizationSettings.service.js";
 import { listCredentialsForUser } from "../../services/identity/passkeyAssertion.service.js";
@@ -9,7 +8,8 @@ import { getDashboard } from "../../services/identity/securityDashboard.service.
 import type { SecurityPolicy, SecurityPolicyPatch } from "../../services/identity/securityPolicy.js";
 import { securityPolicyPatchFrom } from "../../services/identity/securityPolicyPatch.js";
 import { clearAllSessionTrust } from "../../services/identity/sessionList.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { answer, bodyOf } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { userIdOf } from "./session.controller.js";
 import { requireStepUp } from "./stepUp.js";
 
@@ -29,7 +29,10 @@ export const updateSecurityPolicy = answer(
     const policy = await updateSettings(patch);
     const changesTrust = Object.keys(patch.trustedDevicePolicy ?? {}).length > 0;
     const clearedTrustedSessions = changesTrust ? await clearAllSessionTrust() : 0;
-    record(request, "securityPolicyUpdated", { patch: withoutClientSecret(patch), clearedTrustedSessions });
+    recordSecurityEvent(request, "securityPolicyUpdated", {
+      patch: withoutClientSecret(patch),
+      clearedTrustedSessions,
+    });
     return withoutSecrets(policy);
   },
   badRequestByDefault,
@@ -40,7 +43,7 @@ export const createUserMfaResetLink = answer(
   async (request, response) => {
     if (!(await requireStepUp(request, response, "mfaAdminResetLinkIssued"))) return;
     const link = await createMfaAdminResetToken(request.params.id, request.authUser);
-    record(request, "mfaAdminResetLinkIssued", { targetUserId: Number(request.params.id) });
+    recordSecurityEvent(request, "mfaAdminResetLinkIssued", { targetUserId: Number(request.params.id) });
     return link;
   },
   badRequestByDefault,
@@ -50,7 +53,7 @@ export const consumeUserMfaResetLink = answer(
   "Could not reset MFA with this link",
   async (request) => {
     const { email } = await consumeMfaAdminResetToken(bodyOf(request).token);
-    record(request, "mfaAdminResetConsumed", { email });
+    recordSecurityEvent(request, "mfaAdminResetConsumed", { email });
     return { email };
   },
   badRequestByDefault,
@@ -81,8 +84,4 @@ function withoutClientSecret({ sso, ...patch }: SecurityPolicyPatch) {
   if (!sso) return patch;
   const { clientSecretCiphertext: _secret, ...shown } = sso;
   return { ...patch, sso: shown };
-}
-
-function record(request: Request, action: string, details: Record<string, unknown>): void {
-  void logEvent({ action, area: "security", details, ...actorMeta(request) });
 }

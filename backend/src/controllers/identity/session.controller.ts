@@ -1,7 +1,7 @@
 // What people can do with their own sessions: leave, stay, and put an end to those on other devices.
 import type { Request } from "express";
 import { unauthorized } from "../../errors.js";
-import { getEvents, logEvent } from "../../services/frame/audit.service.js";
+import { getEvents } from "../../services/frame/audit.service.js";
 import { rotateSession } from "../../services/identity/authSession.service.js";
 import { getSettings } from "../../services/identity/organizationSettings.service.js";
 import {
@@ -17,7 +17,8 @@ import {
   revokeSessionByIdForUser,
   revokeSessionToken,
 } from "../../services/identity/sessionList.service.js";
-import { actorMeta, answer } from "../_http.js";
+import { answer } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { requireStepUp } from "./stepUp.js";
 
 const daySeconds = 24 * 60 * 60;
@@ -39,7 +40,7 @@ export const logout = answer(
       clearSessionCookies(request, response);
     }
     await revokeSessionToken(token);
-    record(request, "logout", { userId: request.authUserId });
+    recordSecurityEvent(request, "logout", { userId: request.authUserId });
     response.status(204).end();
   },
   { defaultStatus: 400 },
@@ -76,7 +77,7 @@ export const getMySessions = answer("Load active sessions failed", async (reques
 export const logoutOtherSessions = answer("Sign out other sessions failed", async (request, response) => {
   if (!(await requireStepUp(request, response, "logoutOtherSessions"))) return;
   const revokedSessions = await revokeOtherSessionsForUser(userIdOf(request), request.authSession?.sessionId);
-  record(request, "logoutOtherSessions", { revokedSessions });
+  recordSecurityEvent(request, "logoutOtherSessions", { revokedSessions });
   return { revokedSessions };
 });
 
@@ -91,7 +92,7 @@ export const revokeMySession = answer(
       return response.status(400).json({ error: "Use normal sign out for the current session." });
     }
     if (reason) return response.status(404).json({ error: "Session not found." });
-    record(request, "revokeSession", { sessionId: Number(id) });
+    recordSecurityEvent(request, "revokeSession", { sessionId: Number(id) });
     response.status(204).end();
   },
   { defaultStatus: 400 },
@@ -113,7 +114,7 @@ export const trustCurrentSession = answer(
       return response.status(409).json({ error: "Conflict", code: "SESSION_NOT_ACTIVE", message });
     }
     const { trustedAt, trustExpiresAt } = result;
-    record(request, "deviceTrusted", { trustExpiresAt });
+    recordSecurityEvent(request, "deviceTrusted", { trustExpiresAt });
     return { ok: true, trustedAt, trustExpiresAt };
   },
   { defaultStatus: 400 },
@@ -127,7 +128,7 @@ export const clearSessionTrust = answer(
     if (!(await clearSessionTrustForUser(userIdOf(request), id))) {
       return response.status(404).json({ error: "Not Found", message: "Active session not found." });
     }
-    record(request, "deviceTrustRemoved", { sessionId: Number(id) });
+    recordSecurityEvent(request, "deviceTrustRemoved", { sessionId: Number(id) });
     return { ok: true };
   },
   { defaultStatus: 400 },
@@ -137,8 +138,4 @@ export const clearSessionTrust = answer(
 export function userIdOf({ authUserId }: Request): number {
   if (!authUserId) throw unauthorized("Authenticated user is required.");
   return authUserId;
-}
-
-function record(request: Request, action: string, details: Record<string, unknown>): void {
-  void logEvent({ action, area: "security", details, ...actorMeta(request) });
 }

@@ -1,7 +1,6 @@
 // The front door: an address and a password, then a code where the account asks for one.
 import type { Request, Response } from "express";
 import { errorMessage, field } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import {
   completeMfaLogin,
   createMfaLoginChallenge,
@@ -22,7 +21,8 @@ import {
   type SignedInPayload,
 } from "../../services/identity/signedInSession.service.js";
 import { authenticateCredentials } from "../../services/identity/signIn.service.js";
-import { actorMeta, answer, bodyOf, callerOf } from "../_http.js";
+import { answer, bodyOf, callerOf } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { countTries } from "./countedTries.js";
 import { isRefusal, sendPasswordWorkFailure } from "./stepUp.js";
 
@@ -34,7 +34,8 @@ export const login = answer("Sign-in failed", async (request, response) => {
   const before = await getPostFailureThrottleSnapshot(attempt.ip, attempt.identity, attempt.now);
   if (before.blocked) {
     const { ip, identity } = attempt;
-    record(request, "loginRateLimited", false, { ...details, ip, identity, retryAfterMs: before.retryAfterMs });
+    const attempted = { ...details, ip, identity, retryAfterMs: before.retryAfterMs };
+    recordSecurityEvent(request, "loginRateLimited", attempted, { success: false });
     return sendLoginThrottle(response, before.retryAfterMs);
   }
   try {
@@ -43,7 +44,7 @@ export const login = answer("Sign-in failed", async (request, response) => {
     // The switch alone decides: an account whose factor is damaged must not open with the password only.
     if (user.mfaEnabledAt) {
       const { token: challengeToken } = await createMfaLoginChallenge(user.id, { needsCompanyOwner });
-      record(request, "loginMfaChallengeIssued", true, details);
+      recordSecurityEvent(request, "loginMfaChallengeIssued", details);
       return { mfaRequired: true, challengeToken };
     }
     const payload = await createAuthenticatedSessionPayload(user.id, {
@@ -107,7 +108,7 @@ async function refuseLogin(request: Request, response: Response, error: unknown,
       recordLoginFailure("identity", identity, LOGIN_MAX_FAILURES_PER_IDENTITY, now),
     ]);
     const after = await getPostFailureThrottleSnapshot(ip, identity, now);
-    record(request, after.blocked ? "loginTemporarilyBlocked" : "loginFailed", false, {
+    const counted = {
       ...details,
       error: reason,
       ip,
@@ -115,22 +116,21 @@ async function refuseLogin(request: Request, response: Response, error: unknown,
       remainingIpAttempts: after.ipThrottle.remaining,
       remainingIdentityAttempts: after.identityThrottle.remaining,
       retryAfterMs: after.retryAfterMs,
+    };
+    recordSecurityEvent(request, after.blocked ? "loginTemporarilyBlocked" : "loginFailed", counted, {
+      success: false,
     });
     if (after.blocked) return sendLoginThrottle(response, after.retryAfterMs);
   }
-  record(request, "login", false, { ...details, error: reason });
+  recordSecurityEvent(request, "login", { ...details, error: reason }, { success: false });
   const isTold = status === 400 || status === 403;
   response.status(isTold ? status : 401).json({ error: isTold ? errorMessage(error) : "Invalid credentials" });
 }
 
 function signedIn(request: Request, response: Response, payload: SignedInPayload, details: Record<string, unknown>) {
   const actor = { actorId: payload.id, actorName: payload.name || payload.email };
-  void logEvent({ action: "login", area: "security", success: true, details, ...actorMeta(request), ...actor });
+  recordSecurityEvent(request, "login", details, actor);
   return establishSession(request, response, payload);
-}
-
-function record(request: Request, action: string, success: boolean, details: Record<string, unknown>): void {
-  void logEvent({ action, area: "security", success, details, ...actorMeta(request) });
 }
 
 function textOf(value: unknown): string {

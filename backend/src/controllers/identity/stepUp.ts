@@ -2,7 +2,6 @@
 import type { Request, Response } from "express";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { errorMessage, field, isErrorStatus } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import {
   recentlyAuthenticated,
   tenantKey,
@@ -17,7 +16,7 @@ import {
 import { isPasswordWorkFailure } from "../../services/identity/passwordWork.js";
 import { recordSessionAuthentication } from "../../services/identity/sessionList.service.js";
 import { confirmStepUpAuth } from "../../services/identity/stepUpProof.service.js";
-import { actorMeta } from "../_http.js";
+import { recordEvent } from "../audited.js";
 
 export const STEP_UP_MAX_FAILURES = 5;
 
@@ -94,8 +93,7 @@ export function sendPasswordWorkFailure(response: Response, error: unknown, mess
 }
 
 export function auditStepUpFailure(request: Request, targetAction: string, reason: string, area = "security"): void {
-  const details = { targetAction, reason };
-  void logEvent({ action: "stepUpAuthFailed", area, success: false, details, ...actorMeta(request) });
+  recordEvent(request, { action: "stepUpAuthFailed", area, success: false, details: { targetAction, reason } });
 }
 
 /** A wrong proof, and no failure of the server: only that counts against the person. */

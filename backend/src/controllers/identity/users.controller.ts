@@ -1,14 +1,14 @@
 // What administrators do with the users of their organisation. Every change asks for a fresh proof first.
 import type { Request, Response } from "express";
 import { errorMessage } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import {
   createAccountActivationInvite,
   createPasswordResetLink,
 } from "../../services/identity/accountLinks.service.js";
 import { getPermissions as listPermissions } from "../../services/identity/accountSeeds.service.js";
 import * as administration from "../../services/identity/userAdministration.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { answer, bodyOf } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { requireStepUp } from "./stepUp.js";
 
 export const getPermissions = answer("Load permissions failed", () => listPermissions());
@@ -51,7 +51,7 @@ async function administer<Result extends { email: string }>(
   if (!(await requireStepUp(request, response, action))) return;
   const { id } = request.params;
   const record = (success: boolean, details: Record<string, unknown>) =>
-    void logEvent({ action, area: "security", success, details: { id, ...details }, ...actorMeta(request) });
+    recordSecurityEvent(request, action, { id, ...details }, { success });
   try {
     const result = await change();
     record(true, { email: result.email });

@@ -1,7 +1,6 @@
 // Passkeys: register, list and remove them, and sign in with nothing else.
 import type { Request, Response } from "express";
 import { errorMessage } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import { resolveNeedsCompanyOwner } from "../../services/identity/accountSeeds.service.js";
 import * as enrollmentAuthorization from "../../services/identity/enrollmentAuthorization.service.js";
 import {
@@ -23,7 +22,8 @@ import {
   getRegistrationOptions,
   verifyRegistration,
 } from "../../services/identity/webauthn.service.js";
-import { actorMeta, answer, bodyOf, callerOf } from "../_http.js";
+import { answer, bodyOf, callerOf } from "../_http.js";
+import { recordSecurityEvent } from "../audited.js";
 import { userIdOf } from "./session.controller.js";
 import { sendLoginThrottle } from "./signIn.controller.js";
 import { isRefusal, requireEnrollmentAuth, requireStepUp } from "./stepUp.js";
@@ -47,7 +47,7 @@ export const finishRegistration = answer(
     const { response, enrollmentProof, label } = bodyOf(request);
     await enrollmentAuthorization.consume(request, "passkey", challengeOf(response) ?? "", enrollmentProof);
     const credential = await verifyRegistration({ id: userIdOf(request) }, response, { label });
-    record(request, "webauthnCredentialRegistered", { label: credential.label });
+    recordSecurityEvent(request, "webauthnCredentialRegistered", { label: credential.label });
     return { credential };
   },
   badRequestByDefault,
@@ -65,7 +65,7 @@ export const removeCredential = answer(
     if (!(await deleteCredential(userIdOf(request), id))) {
       return response.status(404).json({ error: "Not found", message: "No such passkey on this account." });
     }
-    record(request, "webauthnCredentialRemoved", { credentialRowId: id });
+    recordSecurityEvent(request, "webauthnCredentialRemoved", { credentialRowId: id });
     return { ok: true };
   },
   badRequestByDefault,
@@ -95,13 +95,13 @@ export const finishLogin = answer(
         authenticationMethod: "passkey",
       });
       const actor = { actorId: payload.id, actorName: payload.name || payload.email };
-      record(request, "login", { email: payload.email, method: "webauthn" }, actor);
+      recordSecurityEvent(request, "login", { email: payload.email, method: "webauthn" }, actor);
       return establishSession(request, response, payload);
     } catch (error) {
       if (isRefusal(error)) {
         await recordLoginFailure("ip", request.ip, LOGIN_MAX_FAILURES_PER_IP);
         const details = { error: errorMessage(error), method: "webauthn" };
-        void logEvent({ action: "loginFailed", area: "security", success: false, details, ...actorMeta(request) });
+        recordSecurityEvent(request, "loginFailed", details, { success: false });
       }
       throw error;
     }
@@ -114,8 +114,4 @@ async function isAddressBlocked(request: Request, response: Response): Promise<b
   const { blocked, retryAfterMs } = await getThrottleState("ip", request.ip, LOGIN_MAX_FAILURES_PER_IP);
   if (blocked) sendLoginThrottle(response, retryAfterMs);
   return blocked;
-}
-
-function record(request: Request, action: string, details: Record<string, unknown>, actor = {}): void {
-  void logEvent({ action, area: "security", details, ...actorMeta(request), ...actor });
 }

@@ -1,16 +1,16 @@
 // The chart of accounts as a file to download and to send in.
 import { recordOf } from "../../../../lib/isRecord.js";
 import { badRequest } from "../../errors.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import { exportChartOfAccounts, importChartOfAccounts } from "../../services/ledger/dataPortability.service.js";
-import { actorMeta, answer } from "../_http.js";
+import { answer } from "../_http.js";
+import { recordEvent } from "../audited.js";
 
 const area = "admin";
 
 export const exportChart = answer("Export chart of accounts failed", async (request, response) => {
   const format = formatOf(request.query.format);
   const text = await exportChartOfAccounts({ format });
-  void logEvent({ area, action: "exportChartOfAccounts", details: { format }, ...actorMeta(request) });
+  recordEvent(request, { area, action: "exportChartOfAccounts", details: { format } });
   response.setHeader("Content-Type", format === "json" ? "application/json" : "text/csv; charset=utf-8");
   response.setHeader("Content-Disposition", `attachment; filename="chart-of-accounts.${format}"`);
   response.send(text);
@@ -23,10 +23,9 @@ export const importChart = answer("Import chart of accounts failed", async (requ
   if (typeof text !== "string") throw badRequest("text must be the content of the file.");
   const result = await importChartOfAccounts({ text, format });
   const { created, updated, total } = result;
-  void logEvent({
+  recordEvent(request, {
     ...{ area, action: "importChartOfAccounts" },
     details: { format, created, updated, total },
-    ...actorMeta(request),
   });
   return result;
 });

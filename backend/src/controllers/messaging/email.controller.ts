@@ -1,30 +1,29 @@
 // What people can settle about e-mail: which they want, whether it works at all, and announcements to everybody.
 import { randomUUID } from "node:crypto";
-import type { Request } from "express";
 import { recordOf } from "../../../../lib/isRecord.js";
 import { database } from "../../database.js";
 import { badRequest, serviceUnavailable, unauthorized } from "../../errors.js";
 import { equalInConstantTime } from "../../security/digest.js";
-import { logEvent } from "../../services/frame/audit.service.js";
-import type { EventDescription } from "../../services/frame/auditEvent.js";
 import { enqueue } from "../../services/messaging/email.service.js";
 import { normalizeEmail } from "../../services/messaging/emailAddress.js";
 import { queueBusinessAnnouncement } from "../../services/messaging/emailBroadcast.service.js";
 import { recordProviderFeedback } from "../../services/messaging/emailDelivery.service.js";
 import { getUserPreferences, updateUserPreferences } from "../../services/messaging/emailPreference.service.js";
 import { providerStatus } from "../../services/messaging/emailTransport.service.js";
-import { actorMeta, answer, bodyOf, languageOfRequest } from "../_http.js";
+import { answer, bodyOf, languageOfRequest } from "../_http.js";
 import { askerOf } from "../asker.js";
+import { recordEvent } from "../audited.js";
 import { userIdOf } from "../identity/session.controller.js";
 
 const label = "Email request failed";
+const area = { area: "email" };
 
 export const getMyPreferences = answer(label, (request) => getUserPreferences(userIdOf(request)));
 
 export const patchMyPreferences = answer(label, async (request) => {
   const userId = userIdOf(request);
   const preferences = await updateUserPreferences(userId, bodyOf(request));
-  record(request, "updateEmailPreferences", { details: { userId } });
+  recordEvent(request, { ...area, action: "updateEmailPreferences", details: { userId } });
   return preferences;
 });
 
@@ -44,7 +43,7 @@ export const sendPlatformTest = answer(label, async (request, response) => {
     ...{ category: "test", template: "testEmail", payload: { language: languageOfRequest(request) } },
     idempotencyKey: `platform-test:${randomUUID()}`,
   });
-  record(request, "queuePlatformEmailTest", { entityType: "emailMessage", entityId: queued.id });
+  recordEvent(request, { ...area, action: "queuePlatformEmailTest", entityType: "emailMessage", entityId: queued.id });
   response.status(202);
   return queued;
 });
@@ -59,7 +58,7 @@ export const sendAnnouncement = answer(label, async (request, response) => {
     payload: recordOf(payload),
     idempotencyKey,
   });
-  record(request, "queueBusinessAnnouncement", { details: { template, ...result } });
+  recordEvent(request, { ...area, action: "queueBusinessAnnouncement", details: { template, ...result } });
   response.status(202);
   return result;
 });
@@ -81,11 +80,3 @@ export const receivePostmarkFeedback = answer(label, async (request, response) =
   const { matched } = await recordProviderFeedback(feedback);
   return { accepted: true, matched };
 });
-
-function record(
-  request: Request,
-  action: string,
-  description: Pick<EventDescription, "details" | "entityType" | "entityId">,
-) {
-  void logEvent({ area: "email", action, ...actorMeta(request), ...description });
-}

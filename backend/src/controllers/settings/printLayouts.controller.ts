@@ -1,8 +1,8 @@
 // Print layouts over HTTP. Everybody may arrange their own; the company's are a matter of its settings.
 import { recordOf } from "../../../../lib/isRecord.js";
-import { logEvent } from "../../services/frame/audit.service.js";
 import { changeLayout, getLibraries } from "../../services/settings/printLayouts.service.js";
-import { actorMeta, answer, bodyOf } from "../_http.js";
+import { answer, bodyOf } from "../_http.js";
+import { recordEvent } from "../audited.js";
 
 export const list = answer("Load print layouts failed", (request) => getLibraries(Number(request.authUserId)));
 
@@ -16,6 +16,6 @@ export const change = answer("Save print layout failed", async (request, respons
   const changed = await changeLayout({ userId: Number(request.authUserId), documentType, scope, operation });
   const { action } = recordOf(operation);
   const details = { documentType, scope, revision: changed.entry.revision, operation: action };
-  void logEvent({ area: "company", action: "changePrintLayout", success: true, details, ...actorMeta(request) });
+  recordEvent(request, { area: "company", action: "changePrintLayout", success: true, details });
   return changed;
 });
