@@ -110,6 +110,7 @@ test("the pages of the list hold everybody once, in the order of their numbers",
     expect((await listed("search=vend")).total).toBe(0);
     expect((await listed("search=CUS")).total).toBe(26);
     expect((await listed("contactType=vendor")).rows).toEqual([]);
+    expect((await listed("sortKey=__proto__&page=x")).rows).toHaveLength(25);
   }));
 
 test("what marketers have registered is counted by person and day", () =>

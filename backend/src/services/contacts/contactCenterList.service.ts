@@ -6,6 +6,7 @@ import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { type ContactKey, readRows } from "./contactCenterRow.js";
 import { positiveId } from "./contactMutation.service.js";
 import { type ProfileKind, profileKinds } from "./contactProfileAccess.service.js";
+import { enteredText } from "./enteredText.js";
 import { containsText } from "./nameSearch.js";
 
 type ListRequest = Record<string, unknown> & { actorUserId: unknown; canViewAll: boolean };
@@ -29,7 +30,7 @@ export async function listContacts({ actorUserId: rawActor, canViewAll, ...query
   const pageSize = Math.min(100, Math.max(10, numberIn(query.pageSize) || 25));
   const registeredBy = Number(query.createdByUserId) > 0 ? Number(query.createdByUserId) : null;
   const creatorId = canViewAll ? registeredBy : actorUserId;
-  const search = typeof query.search === "string" ? query.search.normalize("NFC").trim() : "";
+  const search = typeof query.search === "string" ? enteredText(query.search) : "";
   const only = profileKinds.find((kind) => kind === query.contactType);
   const kinds = only ? [only] : profileKinds;
 
@@ -99,6 +100,6 @@ function positionOf(kind: ProfileKind, sortKey: unknown): Prisma.Sql {
   const key = String(sortKey);
   if (key === "contactType") return Prisma.sql`0`;
   if (plainSortKeys.includes(key)) return Prisma.raw(key);
-  const column = columns[kind][key];
+  const column = Object.hasOwn(columns[kind], key) ? columns[kind][key] : undefined;
   return column ? inNumericOrder(Prisma.raw(column)) : Prisma.sql`createdAt`;
 }

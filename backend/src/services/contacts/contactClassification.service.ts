@@ -19,7 +19,7 @@ import {
   positive,
   transaction,
 } from "./crmCore.service.js";
-import { shortened } from "./shortened.js";
+import { enteredText, shortened } from "./enteredText.js";
 
 export const READ = ["crm.read", "customers.manage", "vendors.manage", "contacts.register", "settings.manage"] as const;
 export const EDIT = ["crm.edit", "customers.manage", "vendors.manage", "contacts.register", "settings.manage"] as const;
@@ -39,7 +39,7 @@ export async function list(asker: CrmContext) {
 /** A group of that name that is there already is answered as it is. */
 export async function create(asker: CrmContext, body: Record<string, unknown>): Promise<ContactClassification> {
   requireAccess(asker, "writing");
-  const name = typeof body.name === "string" ? body.name.normalize("NFC").trim() : "";
+  const name = typeof body.name === "string" ? enteredText(body.name) : "";
   if (!name || name.length > 100) throw badRequest("Classification name must contain 1 to 100 characters");
   const { legalEntityId } = asker;
   return transaction(asker, async (opened) => {

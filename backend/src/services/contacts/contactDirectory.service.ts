@@ -22,6 +22,7 @@ import {
   vendorFields,
 } from "./contactRegisterRow.js";
 import { type CrmContext, can, page as pageOf } from "./crmCore.service.js";
+import { enteredText } from "./enteredText.js";
 import { ROLE_KEYS } from "./partyRecord.js";
 
 export async function getRegister(asker: CrmContext, query: Record<string, unknown>) {
@@ -52,7 +53,7 @@ function accessOf(asker: CrmContext): RegisterAccess {
 function readQuery(query: Record<string, unknown>) {
   const role = ROLE_KEYS.find((key) => key === query.role) ?? null;
   if (!role && query.role && query.role !== "all") throw badRequest("Choose a valid contact role");
-  const search = typeof query.search === "string" ? query.search.normalize("NFC").trim() : "";
+  const search = typeof query.search === "string" ? enteredText(query.search) : "";
   if (search.length > 200) throw badRequest("Search must be 200 characters or fewer");
   const isActive = query.status === "active" ? true : query.status === "inactive" ? false : null;
   const filter: RegisterFilter = { role, search, isActive };

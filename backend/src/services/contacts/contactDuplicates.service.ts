@@ -5,6 +5,7 @@ import type { AnyClient } from "../../database.js";
 import { conflict } from "../../errors.js";
 import { getUserPrivilegesById } from "../identity/requestIdentity.service.js";
 import { type ProfileKind, profileKinds, sqlWhere } from "./contactProfileAccess.service.js";
+import { enteredText } from "./enteredText.js";
 import { sameName } from "./nameSearch.js";
 
 export type ContactCandidate = {
@@ -124,7 +125,9 @@ function phonesOf({ phone, whatsapp, phones = [] }: ContactCandidate): string[] 
 }
 
 function nameOf({ name }: ContactCandidate): string {
-  return (name ?? "").normalize("NFC").trim().replace(/\s+/g, " ").toLowerCase();
+  return enteredText(name ?? "")
+    .replace(/\s+/g, " ")
+    .toLowerCase();
 }
 
 const emailOf = ({ email }: ContactCandidate): string => (email ?? "").trim().toLowerCase();

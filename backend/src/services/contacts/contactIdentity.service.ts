@@ -10,9 +10,9 @@ import { lockCompany } from "../ledger/companyLock.js";
 import { exactIdOrNull } from "./contactMutation.service.js";
 import { linkProfile, lockProfile, type ProfileRow, profileName, profileTables } from "./contactProfiles.js";
 import { event } from "./crmCore.service.js";
+import { enteredText, shortened } from "./enteredText.js";
 import { ensureLegacyParty } from "./legacyParty.service.js";
 import { partyKinds } from "./partyRecord.js";
-import { shortened } from "./shortened.js";
 
 export const KINDS = partyKinds;
 
@@ -55,7 +55,7 @@ export async function createIdentity(
   transaction: TransactionClient,
   given: { legalEntityId: unknown; displayName: unknown; kind?: string; actorUserId?: unknown },
 ): Promise<Contact> {
-  const displayName = typeof given.displayName === "string" ? given.displayName.normalize("NFC").trim() : "";
+  const displayName = typeof given.displayName === "string" ? enteredText(given.displayName) : "";
   if (!displayName || displayName.length > longestName) {
     throw badRequest("Contact display name must contain 1 to 191 characters");
   }

@@ -14,6 +14,7 @@ import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { instantOrNull, timezoneFromPolicy } from "../ledger/accountingDate.service.js";
 import { appendBusinessEvent } from "../ledger/businessCommand.service.js";
 import { lockCompany } from "../ledger/companyLock.js";
+import { enteredText } from "./enteredText.js";
 
 export type CrmContext = {
   legalEntityId: number;
@@ -230,8 +231,7 @@ export function text(value: unknown, max: number, required: true): string;
 export function text(value: unknown, max?: number, required?: boolean): string | null;
 export function text(value: unknown, max = 1000, required = false): string | null {
   if (value !== null && value !== undefined && typeof value !== "string") throw badRequest("Expected a text value");
-  // One form for each letter: a name that another keyboard put together from letter and accent must be found again.
-  const trimmed = value?.normalize("NFC").trim() || null;
+  const trimmed = enteredText(value ?? "") || null;
   if (!trimmed && required) throw badRequest("A required value is missing");
   if (trimmed && trimmed.length > max) throw badRequest(`Text must be at most ${max} characters`);
   return trimmed;

@@ -5,12 +5,12 @@ import { conflict, field, unauthorized } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
 import { getProviderConnection } from "../federation/identityProviders.service.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
+import { shortened } from "./enteredText.js";
 import { lockActiveUser, platformGoogleConfig } from "./googleAccess.js";
 import { CONTACTS_SCOPE } from "./googleAddresses.js";
 import { expiryAfter, type GoogleCredentials, openCredentials, sealCredentials } from "./googleCredentials.js";
 import { assertNoPending, disconnect as disconnectAt, pending } from "./googleRevocation.service.js";
 import { cleanText, normalizeEmail, scopesFrom } from "./googleText.js";
-import { shortened } from "./shortened.js";
 
 type Actor = { actorUserId: number };
 type GoogleAccount = { subject: string; email: string; displayName?: unknown; credentials: GoogleCredentials };

@@ -86,21 +86,23 @@ test.each([
   }),
 );
 
-test("one success ends all that was queued for a consent, and only one server asks", () =>
+test("one server asks, and one success ends all that was queued for a consent", () =>
   whileConnected(async (google, userId, reconnect) => {
-    const connection = await getConnection(userId);
-    await enqueue(connection);
-    await enqueue(connection);
-    await enqueue({ ...connection, credentialsCiphertext: "unreadable" });
-    expect(await database.googleOAuthRevocation.count({ where: { userId } })).toBe(2);
-    const reports = await Promise.all([1, 2, 3].map(() => processDue({ scope: { userId }, limit: 1 })));
-    // Another may meet the one that cannot be read.
-    expect(reports.flat().filter(({ revoked }) => revoked)).toHaveLength(1);
+    await enqueue(await getConnection(userId));
+    const reports = await Promise.all([1, 2, 3].map(() => processDue({ scope: { userId } })));
+    expect(reports.flat()).toMatchObject([{ revoked: true }]);
     expect(google.log.filter(({ path }) => path === "/revoke")).toHaveLength(1);
+
+    await reconnect();
+    const connection = await getConnection(userId);
+    for (const credentialsCiphertext of [connection.credentialsCiphertext, "unreadable", "unreadable"]) {
+      await enqueue({ ...connection, credentialsCiphertext });
+    }
+    expect(await database.googleOAuthRevocation.count({ where: { userId } })).toBe(2);
+    await processDue({ scope: { userId } });
     expect([await database.googleContactConnection.count(), await database.googleOAuthRevocation.count()]).toEqual([
       0, 0,
     ]);
-    await reconnect();
   }));
 
 test("access renewed while the person disconnects is withdrawn as well", () =>

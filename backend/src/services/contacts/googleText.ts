@@ -1,10 +1,10 @@
 // How values from Google are read: in one form each, and nothing at all where a value says nothing.
 import { createHash } from "node:crypto";
-import { shortened } from "./shortened.js";
+import { enteredText, shortened } from "./enteredText.js";
 
 export function cleanText(value: unknown, most = 191): string | null {
-  const text = value === undefined || value === null ? "" : String(value).normalize("NFC");
-  return shortened(text.trim().replace(/\s+/g, " "), most) || null;
+  const text = value === undefined || value === null ? "" : enteredText(String(value));
+  return shortened(text.replace(/\s+/g, " "), most) || null;
 }
 
 export function normalizeEmail(value: unknown): string {

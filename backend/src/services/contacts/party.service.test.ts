@@ -143,6 +143,7 @@ test.each([
   ["email", "  Some.One@Example.COM ", "some.one@example.com"],
   ["email", "some one@example.com", "Invalid email address"],
   ["email", 7, "Expected a text value"],
+  ["email", "half\ud83d@example.com", "half\ufffd@example.com"],
   ["website", "HTTPS://Example.COM", "https://example.com/"],
   ["website", "example.com", "Enter an absolute website URL"],
   ["website", "ftp://example.com", "Website must use HTTP or HTTPS"],

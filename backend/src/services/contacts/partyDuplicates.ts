@@ -4,6 +4,7 @@ import { isRecord } from "../../../../lib/isRecord.js";
 import type { AnyClient } from "../../database.js";
 import { badRequest, conflict } from "../../errors.js";
 import { type CrmAsker, partySqlScope, text } from "./crmCore.service.js";
+import { enteredText } from "./enteredText.js";
 import { sameName } from "./nameSearch.js";
 import { type ContactPoint, keyOf, points } from "./partyContactPoints.js";
 
@@ -96,10 +97,10 @@ export async function reviewDuplicates(
 
 function readDecision(decision: unknown): string | null {
   if (decision === undefined || decision === null) return null;
-  const reason = isRecord(decision) && decision.kind === "separate" ? decision.reason : undefined;
-  const length = typeof reason === "string" ? reason.trim().length : 0;
-  if (typeof reason !== "string" || length < 3 || length > 2000) {
+  const given = isRecord(decision) && decision.kind === "separate" ? decision.reason : undefined;
+  const reason = typeof given === "string" ? enteredText(given) : "";
+  if (reason.length < 3 || reason.length > 2000) {
     throw badRequest("Explain why this is a separate contact using 3 to 2000 characters");
   }
-  return reason.trim();
+  return reason;
 }

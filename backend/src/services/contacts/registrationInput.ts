@@ -2,6 +2,7 @@
 import { badRequest } from "../../errors.js";
 import { isCompletePhone } from "./contactDuplicates.service.js";
 import { type ProfileKind, profileKinds } from "./contactProfileAccess.service.js";
+import { enteredText } from "./enteredText.js";
 
 /** Stored requests are recognised by this text form: its members keep their order. */
 export type Registration = {
@@ -48,7 +49,7 @@ function readContactType(value: unknown): ProfileKind {
 
 function optionalText(value: unknown, label: string, most: number): string | null {
   if (value !== undefined && value !== null && typeof value !== "string") throw badRequest(`${label} must be text.`);
-  const text = value?.normalize("NFC").trim() || null;
+  const text = enteredText(value ?? "") || null;
   if (text && text.length > most) throw badRequest(`${label} must be ${most} characters or fewer.`);
   return text;
 }
