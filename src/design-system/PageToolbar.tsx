@@ -85,7 +85,7 @@ export function PageToolbar({ search, filters, children, trailing, label, classN
         className,
       )}
     >
-      <div className="flex min-w-0 flex-1 items-center gap-3 max-narrow:flex-wrap">
+      <div className="flex min-w-0 flex-1 items-center gap-3 max-narrow:basis-auto max-narrow:flex-wrap">
         {search && <SearchField id={searchId} {...search} className={mode === "compact" ? "w-full" : undefined} />}
         {filters && (mode === "wide" ? filters : <PageFiltersSheet label={name} filters={filters} />)}
         {children}

@@ -26,7 +26,8 @@ type Tender = { amount: number; worth: number; currencyId?: number; fxRate?: num
 /** Money stays with the control account of whom it came from or went to; documents have one for each kind. */
 const controlOf = ({ customerId }: Party): string => (customerId ? "1100" : "2000");
 
-export function documentsIn(company: TestCompany, baseCurrencyId = company.currencyIds.USD) {
+/** In the base currency, unless they name another. */
+export function documentsIn(company: Pick<TestCompany, "legalEntityId">, baseCurrencyId: number) {
   const { legalEntityId } = company;
   let lastNumber = 0;
   const number = (prefix: string) => `${prefix}-${++lastNumber}`;

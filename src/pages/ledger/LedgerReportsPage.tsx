@@ -1,15 +1,23 @@
-// The trial balance and the locks of the months, for the book that reports are drawn from.
+// The trial balance, what is owed and since when, and the locks of the months.
 import { useLocation, useNavigate } from "react-router";
 import { ChoiceSelect } from "../../design-system/ChoiceSelect.js";
 import { Segments } from "../../design-system/Choices.js";
 import { PageHeader } from "../../design-system/PageHeader.js";
 import { PageShell } from "../../design-system/PageShell.js";
-import { useTranslate } from "../../i18n/useTranslate.js";
+import { textsToTranslate, useTranslate } from "../../i18n/useTranslate.js";
 import { BookProvider, useBookSelection } from "../../lib/reportBook.js";
+import { AgingReport } from "./AgingReport.js";
 import { PeriodLocks } from "./PeriodLocks.js";
 import { TrialBalance } from "./TrialBalance.js";
 
-type ReportTab = "trial" | "periods";
+type ReportTab = keyof typeof reports;
+
+const reports = textsToTranslate({
+  trial: "Trial balance",
+  aging: "AR / AP aging",
+  periods: "Period locks",
+});
+const reportTabs: readonly ReportTab[] = ["trial", "aging", "periods"];
 
 export function LedgerReportsPage() {
   return (
@@ -23,7 +31,8 @@ function LedgerReports() {
   const translate = useTranslate();
   const navigate = useNavigate();
   const { search } = useLocation();
-  const tab: ReportTab = new URLSearchParams(search).get("tab") === "periods" ? "periods" : "trial";
+  const wanted = new URLSearchParams(search).get("tab");
+  const tab = reportTabs.find((known) => known === wanted) ?? "trial";
   const { books, selectedBook, selectBook, hasMultipleBooks } = useBookSelection();
   const tabs = (
     <>
@@ -31,10 +40,7 @@ function LedgerReports() {
         legend={translate("Report")}
         value={tab}
         onChange={(wanted) => navigate({ search: wanted === "trial" ? "" : `tab=${wanted}` })}
-        options={[
-          { value: "trial", label: translate("Trial balance") },
-          { value: "periods", label: translate("Period locks") },
-        ]}
+        options={reportTabs.map((value) => ({ value, label: translate(reports[value]) }))}
       />
       {hasMultipleBooks && (
         <ChoiceSelect
@@ -48,11 +54,10 @@ function LedgerReports() {
   );
   return (
     <PageShell>
-      <PageHeader
-        eyebrow={translate("General ledger")}
-        title={tab === "trial" ? translate("Trial balance") : translate("Period locks")}
-      />
-      {tab === "trial" ? <TrialBalance tabs={tabs} /> : <PeriodLocks tabs={tabs} />}
+      <PageHeader eyebrow={translate("General ledger")} title={translate(reports[tab])} />
+      {tab === "trial" && <TrialBalance tabs={tabs} />}
+      {tab === "aging" && <AgingReport tabs={tabs} />}
+      {tab === "periods" && <PeriodLocks tabs={tabs} />}
     </PageShell>
   );
 }

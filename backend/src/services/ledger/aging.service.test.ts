@@ -103,7 +103,7 @@ test("the report has a row for each open document, and its buckets are the sums 
 
 test("the largest row takes the cent by which converted rows miss their bucket", () =>
   inNewCompany({}, async (company) => {
-    const { invoice } = documentsIn(company);
+    const { invoice } = documentsIn(company, company.currencyIds.USD);
     const { id: customerId } = await newCustomer(company, { name: "Ahmad" });
     await setAfghaniRate(company, "2026-01-01", "2.002");
     const afghanis = { currencyId: company.currencyIds.AFN, fxRate: 2.002 };

@@ -106,7 +106,7 @@ const cases: { money: string; write: (account: Account) => Promise<unknown>; ope
 test("money settles what it is for, then the oldest, and the list of balances agrees with each statement", () =>
   inNewCompany({}, async (company) => {
     await setAfghaniRate(company, "2026-01-01", "0.014");
-    const documents = documentsIn(company);
+    const documents = documentsIn(company, company.currencyIds.USD);
     const names = new Map<number | null, string>();
     for (const { money, write } of cases) {
       const { id: customerId } = await newCustomer(company, { name: money });
@@ -144,7 +144,7 @@ test("money settles what it is for, then the oldest, and the list of balances ag
 
 test("a statement carries its opening balance on, and says who had a part in each movement", () =>
   inNewCompany({}, async (company) => {
-    const { invoice, receipt, bill, payment } = documentsIn(company);
+    const { invoice, receipt, bill, payment } = documentsIn(company, company.currencyIds.USD);
     const { id: customerId } = await newCustomer(company, { name: "Ahmad", companyName: "Ahmad & Sons" });
     const { id: vendorId } = await newVendor(company, { name: "Carpets" });
     const day = "2026-03-01";
