@@ -60,7 +60,7 @@ export function TransactionLayout({ party, items, totals, className, ...regions 
       {/* The lines scroll beneath the totals, which share their columns. */}
       <div className={classNames("flex flex-col", !compact && "min-h-0 flex-1 overflow-y-auto")}>
         <div className="flex flex-1 flex-col border-t border-line-2">{items}</div>
-        <div className="sticky bottom-0 z-3 flex border-line-2 has-data-ruled:border-t shrink-0 items-stretch bg-raised max-narrow:static max-narrow:flex-col-reverse">
+        <div className="sticky bottom-0 z-3 flex border-line-2 has-data-ruled:border-t shrink-0 items-stretch bg-raised max-narrow:not-has-data-ruled:static max-narrow:flex-col-reverse">
           <div className="flex min-w-0 flex-1 flex-col gap-3 px-5 pb-4">
             {below && (
               <>

@@ -54,7 +54,7 @@ export function TransactionTotals({ currency, rows, baseCurrency, baseTotal }: T
 
 const labelClasses = "flex min-h-8 items-center justify-end px-2.5 text-end";
 /** The column of amounts, and the place of the button that removes a line. */
-const placeClasses = "border-s border-line-2 ps-2.5 pe-13.5";
+const placeClasses = "border-s border-line-2 ps-2.5 pe-13.5 max-narrow:pe-5";
 
 /** Money stands at the right edge also where a line reads from right to left. */
 function AtRight({ children }: { children: ReactNode }) {
@@ -108,7 +108,7 @@ export function JournalTotals({ lines, currency }: { lines: readonly DraftLine[]
     { name: translate("Credit"), total: credit, left: difference > 0 && left, classes: placeClasses },
   ];
   return (
-    <div role="status" data-ruled="" className="grid" style={totalColumns(2)}>
+    <div role="status" data-ruled="" className="grid max-narrow:grid-cols-[1fr_auto_auto]!" style={totalColumns(2)}>
       <span className={classNames(labelClasses, "text-ink-2")}>{translate("Totals")}</span>
       {sides.map(({ name, total, classes }) => (
         <span key={name} className={classNames("money pt-2.5", classes)}>

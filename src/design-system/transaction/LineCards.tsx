@@ -44,7 +44,7 @@ export function LineCards<Line extends object>({
                   key={column.key}
                   label={column.label}
                   error={column.errorOf?.(line)}
-                  className={classNames((place === 0 || column.type === "text") && "col-span-2")}
+                  className={classNames((place === 0 || (column.type ?? "text") === "text") && "col-span-2")}
                 >
                   {column.type === "result" || disabled ? (
                     <span>{column.render?.(line) ?? String(readField(line, column.key) ?? "")}</span>
