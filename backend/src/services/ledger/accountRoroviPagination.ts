@@ -9,7 +9,7 @@ import { inTransaction } from "../../inTransaction.js";
 import { isGiven } from "../../requestInput.js";
 import { type AccountLine, buildAccountRoroviRows, naturalBalance } from "./accountRoroviRows.js";
 import { sqlBookClause } from "./book.service.js";
-import { precisionOfTotals, totalsBefore } from "./keptTotals.js";
+import { precisionOfTotals, totalsBefore, totalsOfBook } from "./keptTotals.js";
 import type { ReportCurrency } from "./reportCurrencies.js";
 
 /** The posted lines of one account in one book. */
@@ -144,7 +144,7 @@ function totalsUntil(selection: AccountSelection, instant: Date, sign: 1 | -1): 
       ${sign} * total.credit AS credit, ${sign} * total.baseDebit AS baseDebit, ${sign} * total.baseCredit AS baseCredit
     FROM account_total AS total
     WHERE total.accountId = ${account.id} AND total.legalEntityId = ${legalEntityId}
-      AND total.bookId IN (${Prisma.join(book.isPrimary ? [book.id, 0] : [book.id])}) AND ${condition}`;
+      AND ${totalsOfBook(book)} AND ${condition}`;
   if (day.getTime() === instant.getTime()) return [totals];
   const [from, to] = day < instant ? [day, instant] : [instant, day];
   const hours = Prisma.sql`line.postingDate >= ${from} AND line.postingDate < ${to}`;

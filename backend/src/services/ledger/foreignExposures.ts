@@ -1,6 +1,7 @@
 // Open invoices and bills in foreign currencies, with what one unit of each currency was worth then and is worth now.
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { database } from "../../database.js";
+import { IMMEDIATE_BILL_PAYMENT_PREFIX, isVoidSql } from "../sales/documentNotes.js";
 
 export type Exposure = {
   kind: "ar" | "ap";
@@ -27,15 +28,12 @@ function exposureOf(kind: Exposure["kind"]) {
   return (row: ExposureRow): Exposure => ({ ...row, kind });
 }
 
-/** A void receipt is known by the mark in its notes alone. */
-const isVoid = (notes: Prisma.Sql) => Prisma.sql`COALESCE(${notes}, '') LIKE '%[VOID]%'`;
-
 function readInvoices(company: RevaluedCompany, asOf: Date): Promise<ExposureRow[]> {
   const paid = Prisma.sql`
     SELECT SUM(allocation.amount) FROM PaymentAllocation AS allocation
     JOIN ARReceipt AS receipt ON receipt.id = allocation.arReceiptId
     WHERE allocation.arInvoiceId = document.id AND allocation.reversedAt IS NULL
-      AND NOT ${isVoid(Prisma.raw("receipt.notes"))}`;
+      AND NOT ${isVoidSql(Prisma.raw("receipt.notes"))}`;
   return database.$queryRaw<ExposureRow[]>`
     SELECT * FROM (
       SELECT document.id, document.invoiceNumber AS number, currency.code AS currency,
@@ -53,8 +51,8 @@ function readBills(company: RevaluedCompany, asOf: Date): Promise<ExposureRow[]>
     SELECT SUM(allocation.amount) FROM PaymentAllocation AS allocation
     JOIN APPayment AS payment ON payment.id = allocation.apPaymentId
     WHERE allocation.apBillId = document.id AND allocation.reversedAt IS NULL
-      AND NOT ${isVoid(Prisma.raw("payment.notes"))}
-      AND COALESCE(payment.notes, '') NOT LIKE 'Immediate payment at bill%'`;
+      AND NOT ${isVoidSql(Prisma.raw("payment.notes"))}
+      AND COALESCE(payment.notes, '') NOT LIKE ${`${IMMEDIATE_BILL_PAYMENT_PREFIX}%`}`;
   return database.$queryRaw<ExposureRow[]>`
     SELECT * FROM (
       SELECT document.id, document.billNumber AS number, currency.code AS currency,

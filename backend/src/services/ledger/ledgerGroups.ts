@@ -6,7 +6,7 @@ import type { AnyClient } from "../../database.js";
 import { PL_TYPES } from "./accountClassification.js";
 import { sqlBookClause } from "./book.service.js";
 import type { DimensionCondition } from "./journalCurrency.service.js";
-import { precisionOfTotals, totalsBefore } from "./keptTotals.js";
+import { precisionOfTotals, totalsBefore, totalsOfBook } from "./keptTotals.js";
 import type { ReportCurrencies } from "./reportCurrencies.js";
 
 export type LedgerSelection = {
@@ -155,7 +155,7 @@ function statementsFor(selection: LedgerSelection, { base, all }: ReportCurrenci
         total.isRated AS isPriced, ${sign} * total.lineCount AS lineCount, ${sign} * total.debit AS debit,
         ${sign} * total.credit AS credit, ${sign} * total.baseDebit AS baseDebit, ${sign} * total.baseCredit AS baseCredit
       FROM account_total AS total JOIN Account AS account ON account.id = total.accountId
-      WHERE total.legalEntityId = ${legalEntityId} AND total.bookId IN (${Prisma.join(book.isPrimary ? [book.id, 0] : [book.id])})
+      WHERE total.legalEntityId = ${legalEntityId} AND ${totalsOfBook(book)}
         AND ${condition}
         AND total.currencyId IN (${knownCurrencies}) AND ${accounts}`;
     if (day.getTime() === bound.getTime()) return [totals];

@@ -3,6 +3,7 @@ import { Prisma } from "../../../../generated/prisma/client.js";
 import { decimalOf } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import type { AnyClient } from "../../database.js";
+import { isVoidSql } from "../sales/documentNotes.js";
 
 /** The customers' or the vendors' side, by the names of its tables and columns. */
 const sides = {
@@ -33,16 +34,16 @@ export async function summarizeDocuments(client: AnyClient, side: keyof typeof s
   const [documents, settlements] = [Prisma.raw(names.documents), Prisma.raw(names.settlements)];
   const [document, settlement] = [Prisma.raw(names.document), Prisma.raw(names.settlement)];
   const codeOf = (alias: string) => Prisma.sql`COALESCE(UPPER(TRIM(${Prisma.raw(alias)}.code)), ${baseCode})`;
-  const isLive = (alias: string) => Prisma.sql`COALESCE(${Prisma.raw(alias)}.notes, '') NOT LIKE '%[VOID]%'`;
+  const isLive = Prisma.sql`NOT ${isVoidSql(Prisma.raw("settlement.notes"))}`;
   const settled = Prisma.sql`settlement.legalEntityId = ${legalEntityId} AND settlement.${Prisma.raw(names.settledOn)} < ${before}
-    AND settlement.${Prisma.raw(names.party)} IS NOT NULL AND ${isLive("settlement")}`;
+    AND settlement.${Prisma.raw(names.party)} IS NOT NULL AND ${isLive}`;
 
   const documentRows = await client.$queryRaw<Row<"documentCount" | "originalAmount" | "allocatedAmount">[]>`
     SELECT ${codeOf("currency")} AS currencyCode, COUNT(*) AS documentCount, SUM(document.totalAmount) AS originalAmount,
       SUM(COALESCE((
         SELECT SUM(allocation.amount) FROM PaymentAllocation AS allocation
           JOIN ${settlements} AS settlement ON settlement.id = allocation.${settlement}
-        WHERE allocation.${document} = document.id AND allocation.reversedAt IS NULL AND ${isLive("settlement")}
+        WHERE allocation.${document} = document.id AND allocation.reversedAt IS NULL AND ${isLive}
       ), 0)) AS allocatedAmount
     FROM ${documents} AS document LEFT JOIN Currency AS currency ON currency.id = document.currencyId
     WHERE document.legalEntityId = ${legalEntityId} AND document.issueDate < ${before} AND document.status <> 'voided'

@@ -1,7 +1,7 @@
 // Whether receivables and payables in the ledger are what invoices, bills and payments put there. A difference means that
 // something else was posted to their control accounts.
 import { Prisma } from "../../../../generated/prisma/client.js";
-import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
+import { Decimal, decimalOf } from "../../../../lib/decimalArithmetic.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { unprocessable } from "../../errors.js";
@@ -159,7 +159,7 @@ async function readControlLines(
 
 /** Customers owe debits, vendors are owed credits. */
 function owed(side: Side, row: { debit: unknown; credit: unknown }): Decimal {
-  const [debit, credit] = [decimalOrNull(row.debit) ?? new Decimal(0), decimalOrNull(row.credit) ?? new Decimal(0)];
+  const [debit, credit] = [decimalOf(row.debit), decimalOf(row.credit)];
   return side === "ar" ? debit.minus(credit) : credit.minus(debit);
 }
 

@@ -1,6 +1,7 @@
 // The facts that receipts, payments and bills keep in their notes, one "key:value" to a line, and the mark of those that are void.
 //
 // Each reader takes exactly what it says and no more: registers, statements and forms rely on what the others leave in the text.
+import { Prisma } from "../../../../generated/prisma/client.js";
 import { badRequest } from "../../errors.js";
 
 export type PartnerKind = "customer" | "vendor" | "employee";
@@ -14,6 +15,11 @@ export const IMMEDIATE_BILL_PAYMENT_PREFIX = "Immediate payment at bill";
 /** What is void keeps its amount, and counts as no money. */
 export function hasVoidMarker(notes: Notes): boolean {
   return /\[void\]/i.test(notes ?? "");
+}
+
+/** The same for a column of notes: the database compares without regard to case. */
+export function isVoidSql(notes: Prisma.Sql): Prisma.Sql {
+  return Prisma.sql`COALESCE(${notes}, '') LIKE '%[VOID]%'`;
 }
 
 /** Both words count only at the very start, the type before the role. Every other line stays in the plain notes. */
