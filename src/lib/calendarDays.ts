@@ -1,12 +1,12 @@
 // Days as "YYYY-MM-DD", counted and named in the calendar of the language: in Dari and Pashto the solar year.
+import { dayMilliseconds } from "../../lib/durations.js";
 
 export type CalendarParts = { year: number; month: number; day: number };
 
-const dayMs = 86_400_000;
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 export function addDays(day: string, count: number): string {
-  return toDay(Date.parse(`${day}T00:00:00Z`) + count * dayMs);
+  return toDay(Date.parse(`${day}T00:00:00Z`) + count * dayMilliseconds);
 }
 
 /** Year, month and day as the language counts them. */

@@ -1,5 +1,6 @@
 // Keeps the draft of a form on this device, so that a reload or a power cut loses nothing that was typed.
 import { useEffect, useRef, useState } from "react";
+import { dayMilliseconds } from "../../lib/durations.js";
 import { readPersonal, writePersonal } from "./accountStorage.js";
 import { isRecord, parseJson } from "./browserStorage.js";
 
@@ -11,7 +12,7 @@ type AutosaveOptions = {
 };
 
 const pauseMs = 600;
-const weekMs = 7 * 24 * 3_600_000;
+const weekMs = 7 * dayMilliseconds;
 
 /**
  * Keeps `draft` under a name of its own. A draft from an earlier visit is offered by `hasRecovery`: `restore` gives it

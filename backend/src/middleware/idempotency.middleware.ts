@@ -1,18 +1,19 @@
 // A write that moves money runs once for each key its sender gives it: a repeat gets the first answer back.
 import type { Request, RequestHandler, Response } from "express";
 import { stableStringify } from "../../../lib/canonicalJson.js";
+import { dayMilliseconds, hourMilliseconds } from "../../../lib/durations.js";
 import { bookRequestContext } from "../bookRequestContext.js";
 import { field } from "../errors.js";
 import { sha256Hex } from "../security/digest.js";
 
 type Entry = { fingerprint: string; cachedAt: number; answer: { status: number; body: unknown } | null };
 
-const lifeMilliseconds = 24 * 60 * 60 * 1000;
+const lifeMilliseconds = dayMilliseconds;
 const longestKey = 256;
 /** Kept by this process alone: it serves the desktop and every deployment of one process. */
 const entries = new Map<string, Entry>();
 
-setInterval(removeExpired, 60 * 60 * 1000).unref();
+setInterval(removeExpired, hourMilliseconds).unref();
 
 export const idempotent: RequestHandler = (request, response, next) => {
   const key = (request.get("idempotency-key") || request.get("x-idempotency-key") || "").trim();

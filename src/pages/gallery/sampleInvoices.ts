@@ -1,4 +1,5 @@
 // Invoices as a trading company has them, in any number, the same each time.
+import { dayMilliseconds } from "../../../lib/durations.js";
 import type { DocumentStatus } from "../../design-system/Status.js";
 import { addDays } from "../../lib/calendarDays.js";
 
@@ -66,7 +67,7 @@ function statusOf(index: number, random: number, due: string): DocumentStatus {
   if (index === 0) return { kind: "draft" };
   if (random % 40 === 0) return { kind: "voided" };
   if (random % 3 === 0 || index > 400) return { kind: "paid" };
-  const days = Math.round((Date.parse(today) - Date.parse(due)) / 86_400_000);
+  const days = Math.round((Date.parse(today) - Date.parse(due)) / dayMilliseconds);
   const paidPercent = random % 5 === 0 ? 40 : 0;
   if (days > 0) return { kind: "late", days, paidPercent };
   return paidPercent ? { kind: "part", paidPercent } : { kind: "sent" };

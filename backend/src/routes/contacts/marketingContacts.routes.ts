@@ -1,17 +1,17 @@
 // The contact center: people register whom they have won, and exchange contacts with Google.
 import type { Request } from "express";
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import * as center from "../../controllers/contacts/marketingContacts.controller.js";
 import { createRateLimiter } from "../../middleware/rateLimit.middleware.js";
 import { type Route, routeTable } from "../routeTable.js";
 
-const hourMs = 60 * 60_000;
 const eachPerson = ({ authUserId, ip }: Request) => `${authUserId ?? ""}:${ip}`;
 const connecting = createRateLimiter({
-  ...{ windowMs: hourMs, max: 10, key: eachPerson },
+  ...{ windowMs: hourMilliseconds, max: 10, key: eachPerson },
   code: "GOOGLE_CONTACTS_CONNECT_RATE_LIMITED",
 });
 const exchanging = createRateLimiter({
-  ...{ windowMs: hourMs, max: 20, key: eachPerson },
+  ...{ windowMs: hourMilliseconds, max: 20, key: eachPerson },
   code: "GOOGLE_CONTACTS_SYNC_RATE_LIMITED",
 });
 

@@ -1,12 +1,13 @@
 // What can be asked about e-mail. The provider proves itself in its own way, so its route asks for no sign-in.
 import type { Request } from "express";
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import * as email from "../../controllers/messaging/email.controller.js";
 import { createRateLimiter } from "../../middleware/rateLimit.middleware.js";
 import { routeTable } from "../routeTable.js";
 
 const limit = (code: string) =>
   createRateLimiter({
-    windowMs: 60 * 60_000,
+    windowMs: hourMilliseconds,
     max: 5,
     key: ({ tenant, authUserId, ip }: Request) => `${tenant?.slug ?? "local"}:${authUserId}:${ip}`,
     code,

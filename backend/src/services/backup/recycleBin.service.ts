@@ -1,6 +1,7 @@
 // Keeps a copy of every deleted master record, from which an administrator can bring it back: as a new record, under new values
 // where others have taken its own meanwhile, and as the same person where it stood for one.
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { recordOf } from "../../../../lib/isRecord.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { dataModelOf, delegateName } from "../../database/dataModel.js";
@@ -142,7 +143,7 @@ export async function purgeExpired({ olderThanDays }: { olderThanDays?: number }
   const days = Math.max(1, Number(olderThanDays) || usualRetentionDays);
   const purged = await database.$executeRaw`
     UPDATE recycle_bin SET purged_at = ${new Date()}
-    WHERE restored_at IS NULL AND purged_at IS NULL AND deleted_at < ${new Date(Date.now() - days * 86_400_000)}`;
+    WHERE restored_at IS NULL AND purged_at IS NULL AND deleted_at < ${new Date(Date.now() - days * dayMilliseconds)}`;
   return { ok: true, purged };
 }
 

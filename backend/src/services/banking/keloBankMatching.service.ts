@@ -1,5 +1,6 @@
 // Scores pairs of statement lines and documents for a review: each record is prepared once, and hopeless pairs are dropped early.
 import { decimalOrNull } from "../../../../lib/decimalArithmetic.js";
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { badRequest } from "../../errors.js";
 import {
   amountScore,
@@ -33,7 +34,6 @@ export type ReviewScorer = (
 ) => MatchScore | null;
 
 export const defaultToleranceDays = 5;
-const millisecondsPerDay = 86_400_000;
 
 export function prepareReviewMatch(record: MatchRecord, candidate = false): PreparedMatch {
   const amount = decimalText(record.amount);
@@ -74,7 +74,7 @@ export function timeOf(date: MatchRecord["date"]): number {
   return date === null || date === undefined ? Number.NaN : new Date(date).getTime();
 }
 
-export const daysBetween = (a: number, b: number): number => Math.abs(a - b) / millisecondsPerDay;
+export const daysBetween = (a: number, b: number): number => Math.abs(a - b) / dayMilliseconds;
 
 /** What is compared in words: the bank's description with the other party's name, each with its reference. */
 export function wordsOf(record: MatchRecord, candidate: boolean): string {

@@ -2,6 +2,7 @@
 // tried again for hours: until it has worked, the person can neither connect nor exchange contacts.
 import { randomUUID } from "node:crypto";
 import type { GoogleContactConnection, GoogleOAuthRevocation, Prisma } from "../../../../generated/prisma/client.js";
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { conflict } from "../../errors.js";
@@ -177,7 +178,7 @@ function acknowledge(client: AnyClient, job: GoogleOAuthRevocation, leaseToken: 
 
 async function postpone(client: AnyClient, job: GoogleOAuthRevocation, leaseToken: string, code: string) {
   const attempts = job.attempts + 1;
-  const wait = Math.min(60 * 60_000, 30_000 * 2 ** Math.min(attempts, 7));
+  const wait = Math.min(hourMilliseconds, 30_000 * 2 ** Math.min(attempts, 7));
   await client.googleOAuthRevocation.updateMany({
     where: { id: job.id, leaseToken },
     data: { leaseToken: null, leaseUntil: null, lastErrorCode: code, nextAttemptAt: new Date(Date.now() + wait) },

@@ -1,6 +1,7 @@
 // Looks at each journal after it was posted, and puts the unusual ones on a list for somebody to review.
 import type { Decimal } from "decimal.js";
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { database } from "../../database.js";
 import { badRequest, notFound } from "../../errors.js";
 import { logEvent } from "../frame/audit.service.js";
@@ -53,7 +54,6 @@ type ExceptionRow = {
 };
 
 const statuses = ["open", "dismissed", "escalated"];
-const dayMilliseconds = 24 * 3_600_000;
 
 /** For the ledger, after the posting is certain. A failure here must not reach whoever posted. */
 export async function evaluateAndFlag({

@@ -1,6 +1,7 @@
 // Sensitive actions that need two people: one says what shall be done, another approves it, and then it can be done once.
 import { randomUUID } from "node:crypto";
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import { database } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
 import { matches, payloadHash } from "../../security/approvalPayload.js";
@@ -28,7 +29,7 @@ type ApprovalRow = {
   expires_at: Date;
 };
 
-const validMilliseconds = 48 * 3_600_000;
+const validMilliseconds = 48 * hourMilliseconds;
 
 export async function createApproval(given: Subject & { reason: unknown; requestedByUserId: unknown }) {
   const reason = typeof given.reason === "string" ? given.reason.trim() : "";

@@ -1,18 +1,17 @@
 // Reminds the approvers of an overdue step once a day, until somebody decides it.
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { database } from "../../database.js";
 import { transaction } from "../contacts/crmCore.service.js";
 import { notifyApprovers, notifyEscalationContact } from "./workflowNotices.js";
 import { history, isStale } from "./workflowRules.js";
 
-const day = 24 * 3_600_000;
-
 /** In the selected book, or in every book of the database when none is selected. Answers how many were reminded of. */
 export async function dueEscalations({ now = new Date(), limit = 100 } = {}): Promise<number> {
   const legalEntityId = bookRequestContext.current()?.legalEntityId;
   const inBook = legalEntityId ? Prisma.sql`request.legalEntityId = ${legalEntityId}` : Prisma.sql`TRUE`;
-  const aDayAgo = new Date(now.getTime() - day);
+  const aDayAgo = new Date(now.getTime() - dayMilliseconds);
   // Requests of a changed policy stay pending for good: read along with the others, they would soon take all the places.
   const due = await database.$queryRaw<{ id: number; legalEntityId: number }[]>`
     SELECT request.id, request.legalEntityId FROM WorkflowRequest AS request

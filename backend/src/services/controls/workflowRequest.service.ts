@@ -1,5 +1,6 @@
 // Approval requests: asked for one document with its present content, and decided one step after the other.
 import type { Prisma, WorkflowPolicy, WorkflowRequest } from "../../../../generated/prisma/client.js";
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import { recordOf } from "../../../../lib/isRecord.js";
 import { database, type TransactionClient } from "../../database.js";
 import { conflict, forbidden, notFound } from "../../errors.js";
@@ -22,7 +23,6 @@ import {
 
 const pageSize = 25;
 const longestList = 2000;
-const hour = 3_600_000;
 const decisions = ["approve", "reject", "delegate"] as const;
 const statuses = ["pending", "approved", "rejected", "consumed"] as const;
 
@@ -229,5 +229,5 @@ function readInDomain(
 }
 
 function dueAt(dueHours: number | undefined): Date | null {
-  return dueHours === undefined ? null : new Date(Date.now() + dueHours * hour);
+  return dueHours === undefined ? null : new Date(Date.now() + dueHours * hourMilliseconds);
 }

@@ -1,4 +1,5 @@
 // Keeps every failure of the server itself, so that an administrator can see what went wrong and how healthy the system is.
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import { database } from "../../database.js";
 import { ensureSideTable } from "./sideTables.js";
 
@@ -45,7 +46,7 @@ type ErrorRow = {
 export async function listErrors(options: { limit?: number; status?: number; sinceHours?: number } = {}) {
   const limit = Math.min(1000, Math.max(1, Math.trunc(Number(options.limit)) || 100));
   const status = options.status || null;
-  const since = options.sinceHours ? new Date(Date.now() - options.sinceHours * 3_600_000) : null;
+  const since = options.sinceHours ? new Date(Date.now() - options.sinceHours * hourMilliseconds) : null;
   try {
     await ensureSideTable("error_log");
     const rows = await database.$queryRaw<ErrorRow[]>`

@@ -1,4 +1,5 @@
 // How strong a password must be, and when a person has to choose a new one.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { badRequest, unprocessable } from "../../errors.js";
 import { isTooLongForBcrypt, PASSWORD_MAX_BYTES } from "./bcryptPassword.js";
@@ -9,7 +10,6 @@ import type { PasswordPolicy } from "./securityPolicy.js";
 
 export const PASSWORD_MIN_LENGTH = 12;
 const leastClasses = 3;
-const dayMilliseconds = 24 * 60 * 60 * 1000;
 
 const commonPasswords = new Set(
   `password password1 password12 password123 12345678 123456789 1234567890 111111 qwerty qwerty123 qwertyuiop

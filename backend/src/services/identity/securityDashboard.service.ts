@@ -1,12 +1,12 @@
 // Shows at a glance how well the organisation's accounts are guarded: who lacks a second factor, who no longer works here,
 // who holds more rights than the role gives.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { ROLE_PRESETS } from "../../../../lib/privileges.js";
 import { database } from "../../database.js";
 import { getEvents } from "../frame/audit.service.js";
 import type { Actor } from "./roleGuards.js";
 import { getUsers, type ListedUser } from "./userAdministration.service.js";
 
-const dayMilliseconds = 24 * 60 * 60 * 1000;
 const mostEvents = 2000;
 
 export async function getDashboard(actor?: Pick<Actor, "organizationId">) {

@@ -1,9 +1,8 @@
 // How long a device stays trusted: as long as it was promised, and never beyond what the organisation allows today.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import type { TrustedDevicePolicy } from "./securityPolicy.js";
 
 export type DeviceTrust = { trustedAt: Date; trustExpiresAt: Date };
-
-const dayMilliseconds = 24 * 60 * 60 * 1000;
 
 /** Without a policy the stored promise is taken as it stands. */
 export function activeTrustMetadata(

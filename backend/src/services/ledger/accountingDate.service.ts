@@ -1,4 +1,5 @@
 // Accounting dates are the company's calendar days, "YYYY-MM-DD", and mean the same wherever the server runs.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, field, notFound } from "../../errors.js";
 import { isGiven } from "../../requestInput.js";
@@ -20,7 +21,6 @@ type CompanyDates = {
   client?: AnyClient;
 };
 
-const MS_PER_DAY = 86_400_000;
 const regionalDefault = schema.sections.regional?.fields.find((field) => field.key === "timezone")?.default;
 export const DEFAULT_TIMEZONE = typeof regionalDefault === "string" ? regionalDefault : "UTC";
 
@@ -58,7 +58,7 @@ export function accountingDateKey(value: unknown, timezone: string, label = "dat
 }
 
 export function addCalendarDays(dateKey: string, days = 0): string {
-  return keyOf(new Date(midnight(parseDateKey(dateKey)).getTime() + Math.trunc(days) * MS_PER_DAY));
+  return keyOf(new Date(midnight(parseDateKey(dateKey)).getTime() + Math.trunc(days) * dayMilliseconds));
 }
 
 /** The day stays where the month has it, else it becomes the month's last. */
@@ -167,8 +167,8 @@ function firstInstantFrom(key: string, timezone: string): Date {
   if (known !== undefined) return new Date(known);
 
   const nominal = midnight(key).getTime();
-  let before = nominal - 1.5 * MS_PER_DAY;
-  let first = nominal + 1.5 * MS_PER_DAY;
+  let before = nominal - 1.5 * dayMilliseconds;
+  let first = nominal + 1.5 * dayMilliseconds;
   while (first - before > 1) {
     const middle = before + Math.floor((first - before) / 2);
     if (dateKeyInTimezone(new Date(middle), timezone) < key) before = middle;

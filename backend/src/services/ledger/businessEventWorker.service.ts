@@ -2,6 +2,7 @@
 // here, however often that takes.
 import { randomUUID } from "node:crypto";
 import type { BusinessEvent, Prisma } from "../../../../generated/prisma/client.js";
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import { database, getActiveClient, getControlPlaneClient, runWithClient } from "../../database.js";
 import { errorMessage, field } from "../../errors.js";
 import { logger } from "../../logging.js";
@@ -12,7 +13,7 @@ import { periodicJob } from "../frame/periodicJob.js";
 import { dueReminders, fromEvent } from "../messaging/businessNotification.service.js";
 
 const leaseMilliseconds = 5 * 60_000;
-const longestWaitMilliseconds = 60 * 60_000;
+const longestWaitMilliseconds = hourMilliseconds;
 
 export const { start, stop, runOnce } = periodicJob(deliverInAllDatabases, {
   intervalMs: 30_000,

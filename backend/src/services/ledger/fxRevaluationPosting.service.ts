@@ -1,5 +1,6 @@
 // Posts the gain or loss on open foreign invoices and bills at the end of a day, and has it reversed the day after.
 import { Decimal, decimalOf } from "../../../../lib/decimalArithmetic.js";
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import { database, type TransactionClient } from "../../database.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
@@ -20,7 +21,7 @@ export async function postRevaluation({
   const preview = await previewRevaluation({ ...input, legalEntityId });
   const { asOf } = preview;
   const day = asOf.toISOString().slice(0, 10);
-  const autoReverseDate = new Date(asOf.getTime() + 86_400_000);
+  const autoReverseDate = new Date(asOf.getTime() + dayMilliseconds);
 
   const written = await database.$transaction(async (transaction) => {
     // Of two people posting the same day, the second sees what the first has posted.

@@ -1,4 +1,5 @@
 // What currencies trade at, for looking at only: asked of a public service once an hour at most, whoever reads them.
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import { recordOf } from "../../../../lib/isRecord.js";
 import { errorMessage } from "../../errors.js";
 import { logger } from "../../logging.js";
@@ -17,8 +18,7 @@ export type MarketRates = {
 type Snapshot = Omit<MarketRates, "stale" | "error">;
 
 const url = "https://open.er-api.com/v6/latest/USD";
-const hour = 3_600_000;
-const staleAfter = 48 * hour;
+const staleAfter = 48 * hourMilliseconds;
 const clockTolerance = 300_000;
 const unavailable = "Market rates temporarily unavailable";
 
@@ -53,12 +53,12 @@ export function createMarketRateReader({
       if (!response.ok) throw new Error("Market rate provider unavailable");
       snapshot = { ...readDocument(await response.json(), startedAt), refreshedAt: now() };
       failure = null;
-      freshUntil = startedAt + hour;
+      freshUntil = startedAt + hourMilliseconds;
       return copyOf(snapshot);
     } catch (error) {
       logger.warn("Market rates could not be refreshed", { message: errorMessage(error) });
       failure = "Market refresh failed. Last available quotes are shown.";
-      quietUntil = startedAt + hour;
+      quietUntil = startedAt + hourMilliseconds;
       return lastKnown();
     }
   }

@@ -1,4 +1,5 @@
 // How far from today a posting may be dated, counted in the company's calendar days.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { badRequest, serviceUnavailable } from "../../errors.js";
 import { isGiven } from "../../requestInput.js";
 import { accountingDateKey, instantOrNull } from "./accountingDate.service.js";
@@ -23,7 +24,7 @@ export function evaluatePostingDate({
   const futureLimit = requireLimit("future", maxFutureDays);
   const backdateLimit = maxBackdateDays === undefined ? Infinity : requireLimit("backdate", maxBackdateDays);
   const day = accountingDateKey(postingInstantOrKey(date, now), timezone);
-  const deltaDays = Math.round((Date.parse(day) - Date.parse(accountingDateKey(now, timezone))) / 86_400_000);
+  const deltaDays = Math.round((Date.parse(day) - Date.parse(accountingDateKey(now, timezone))) / dayMilliseconds);
 
   if (deltaDays > futureLimit) {
     return {

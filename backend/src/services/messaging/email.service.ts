@@ -1,5 +1,6 @@
 // The one road by which e-mails leave: each is stored together with what caused it, and sent afterwards.
 import { randomUUID } from "node:crypto";
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, conflict, forbidden, isUniqueViolation, tooManyRequests } from "../../errors.js";
@@ -37,7 +38,7 @@ export type QueuedEmail = { id: string; status: string; duplicate?: true };
 type Identity = { id: number | null; maxAttempts?: number };
 
 const longestIdempotencyKey = 191;
-const furthestScheduleMilliseconds = 366 * 24 * 60 * 60 * 1000;
+const furthestScheduleMilliseconds = 366 * dayMilliseconds;
 const emailsADayToOneAddress = 50;
 
 /** Takes part in the caller's transaction where one is given: then the letter leaves only if the rest holds. */

@@ -1,6 +1,7 @@
 // Sends what the outbox holds: claims each letter, asks again whether it may leave, and keeps what became of it.
 import { randomBytes, randomInt } from "node:crypto";
 import type { EmailMessage, Prisma } from "../../../../generated/prisma/client.js";
+import { hourMilliseconds } from "../../../../lib/durations.js";
 import { recordOf } from "../../../../lib/isRecord.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { database, getControlPlaneClient, runWithClient } from "../../database.js";
@@ -30,7 +31,7 @@ const shortestPollMilliseconds = 5000;
 /** Longer than any provider is waited for, with one that steps in. */
 const LEASE_MS = 2 * 60_000;
 const WORKER_ID = `${process.pid}-${randomBytes(8).toString("hex")}`;
-const longestRetryMilliseconds = 60 * 60_000;
+const longestRetryMilliseconds = hourMilliseconds;
 
 const worker = periodicJob(tick, { intervalMs: usualPollMilliseconds, isEnabled: canWork });
 

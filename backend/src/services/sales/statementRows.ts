@@ -1,5 +1,6 @@
 // The rows of an account statement, and how all of its figures are rounded, dated and added up.
 import { Decimal } from "../../../../lib/decimalArithmetic.js";
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { toMoneyNumber } from "../../../../lib/money.js";
 import type { AgingBucket, BucketTotals } from "../../kelo/aging-settlement.js";
 import { invoice } from "../../kelo/money-policy.js";
@@ -97,5 +98,5 @@ export function balanceState(netInDisplay: number): BalanceState {
 
 function dayOfInstant(instant: number, timezone: string): string {
   const date = new Date(instant);
-  return instant % 86_400_000 === 0 ? date.toISOString().slice(0, 10) : dateKeyInTimezone(date, timezone);
+  return instant % dayMilliseconds === 0 ? date.toISOString().slice(0, 10) : dateKeyInTimezone(date, timezone);
 }

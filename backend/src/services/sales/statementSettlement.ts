@@ -1,5 +1,6 @@
 // Which charges of an account are still open, on both sides, and for how long. Money that is tied to a charge settles that one;
 // all other money settles the oldest.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import {
   type AgingRow,
   type AllocationEvent,
@@ -17,8 +18,6 @@ type Movement = PartyStatementMovement;
 /** The company's day up to which documents count. */
 type Cutoff = { asOf: string; dayOf: DayOf };
 type Tied = Pick<PartyDocumentSet, "arAllocations" | "apAllocations" | "salesReturns" | "purchaseReturns">;
-
-const millisecondsPerDay = 86_400_000;
 
 /** Both sides of the account as of a day: later documents neither owe nor settle anything yet. */
 export function settleAccount(movements: readonly Movement[], documents: PartyDocumentSet, cutoff: Cutoff): Settlement {
@@ -77,7 +76,7 @@ export function buildAllocationIndex(given: Tied & Cutoff & { bills: PartyDocume
 export function prepareAgingRows(movements: readonly Movement[], asOf: string): AgingRow[] {
   return movements.map((movement) => {
     const { rowKey, currencyCode, debit, credit, dueDate, date } = movement;
-    const days = Math.floor((Date.parse(asOf) - Date.parse(dueDate || date || asOf)) / millisecondsPerDay);
+    const days = Math.floor((Date.parse(asOf) - Date.parse(dueDate || date || asOf)) / dayMilliseconds);
     return { rowKey, currencyCode, debit, credit, days, metadata: movement };
   });
 }

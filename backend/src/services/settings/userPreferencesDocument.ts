@@ -1,4 +1,5 @@
 // A person's preferences as one document: the settings that follow the person from device to device.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { isRecord, recordOf } from "../../../../lib/isRecord.js";
 import { flag, identifierList, logoUrl, oneOf, pageMargin, wholeNumber } from "./preferenceRules.js";
 import { mergeWorkspaceViews, normalizeWorkspaceViews, type WorkspaceViews } from "./workspaceViews.js";
@@ -164,7 +165,7 @@ function eachSection(sourceOf: (name: keyof Sections) => Source): Sections {
 
 /** Progress through tours and tips alone. Nothing that was asked or answered is ever kept here. */
 function assistantGuidance(from: Source) {
-  const latest = Date.now() + 24 * 60 * 60 * 1000;
+  const latest = Date.now() + dayMilliseconds;
   return {
     version: 1,
     guideMode: from.guideMode === true,

@@ -1,5 +1,6 @@
 // The table views and dashboards that a person keeps for each book. Every view carries the time of its last change, so that
 // an old device never takes back what was arranged on a newer one.
+import { dayMilliseconds } from "../../../../lib/durations.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 
 /** What the view holds belongs to the page that wrote it. `updatedAt` is in milliseconds since 1970. */
@@ -42,7 +43,7 @@ function normalizeViews(views: unknown): Record<string, WorkspaceView> {
 /** A device whose clock runs ahead must not win for ever: a time in the future counts as none. */
 function timeOf(value: unknown): number {
   const time = typeof value === "string" ? Date.parse(value) : value;
-  const latest = Date.now() + 24 * 60 * 60 * 1000;
+  const latest = Date.now() + dayMilliseconds;
   return typeof time === "number" && Number.isInteger(time) && time >= 0 && time <= latest ? time : 0;
 }
 
