@@ -4,6 +4,7 @@ import { errorMessage } from "./errors.js";
 import { type ApiListener, drainHttpServer } from "./httpDrain.js";
 import { beginDraining } from "./lifecycle.js";
 import { logger } from "./logging.js";
+import { closeBackupWorkers } from "./services/backup/backupWork.service.js";
 import { flushAuditEvents } from "./services/frame/auditStorage.service.js";
 import { closeKeloWorkers } from "./services/frame/keloWorkerPool.js";
 import { closePasswordWorkers } from "./services/identity/passwordWork.js";
@@ -23,6 +24,7 @@ export function registerShutdownHooks(listener: ApiListener, backgroundJobs: rea
     // Requests that still finished have used them until now.
     await closeKeloWorkers();
     await closePasswordWorkers();
+    await closeBackupWorkers();
     await flushAuditEvents();
     await disconnectDatabase();
     process.exit(exitCode);

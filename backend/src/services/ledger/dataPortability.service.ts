@@ -4,6 +4,7 @@ import { quoteCell } from "../../../../lib/spreadsheetText.js";
 import { type AccountType, accountTypes } from "../../constants/accountTypes.js";
 import { database, type TransactionClient } from "../../database.js";
 import { badRequest, errorMessage } from "../../errors.js";
+import { serialize } from "../backup/backupWork.service.js";
 import { parseImportContent, stageRows } from "../backup/importSafety.service.js";
 import { parseCsv, toCsv } from "../frame/csvIo.service.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
@@ -42,6 +43,8 @@ type StoredAccount = Omit<ChartAccount, "isActive"> & {
 export const COA_COLUMNS = ["code", "name", "type", "isPosting", "isActive", "parentCode"] as const;
 
 const longestText = 191;
+/** From here on, writing the file would hold up everybody else's requests. */
+const rowsForWorker = 1000;
 const importTimeoutMilliseconds = 60_000;
 
 export async function exportChartOfAccounts({
@@ -59,6 +62,7 @@ export async function exportChartOfAccounts({
     isActive: String(isActive),
     parentCode: codes.get(parentId ?? 0) ?? "",
   }));
+  if (rows.length >= rowsForWorker) return serialize(rows, format, COA_COLUMNS);
   return format === "json" ? JSON.stringify(rows, null, 2) : toCsv(rows, { columns: COA_COLUMNS });
 }
 
