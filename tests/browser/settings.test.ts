@@ -53,7 +53,7 @@ test("whoever is invited chooses a password, signs in, and sees what their role 
     async (page) => {
       await page.goto("/settings/administration/users");
       await page.getByRole("button", { name: "Add user" }).first().click();
-      await page.getByRole("textbox", { name: "Name" }).fill("Jawid Amin");
+      await page.getByRole("textbox", { name: "Full name" }).fill("Jawid Amin");
       await page.getByRole("textbox", { name: "Email" }).fill("jawid@test.local");
       await page.getByRole("radio", { name: /^Cashier/ }).check();
       await page.keyboard.press("Control+Enter");

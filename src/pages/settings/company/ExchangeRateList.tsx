@@ -4,10 +4,12 @@ import { Button } from "../../../design-system/Button.js";
 import { DataTable } from "../../../design-system/DataTable.js";
 import { type FormField, FormFields } from "../../../design-system/FormFields.js";
 import { AddIcon, DownloadIcon } from "../../../design-system/icons.js";
+import { useUiLanguage } from "../../../i18n/uiLanguage.js";
 import { textToTranslate, useTranslate } from "../../../i18n/useTranslate.js";
 import { messageOf } from "../../../lib/apiErrors.js";
 import { sendJson } from "../../../lib/apiRequest.js";
 import { localDate } from "../../../lib/localDate.js";
+import { formatLocaleNumber } from "../../../lib/moneyFormat.js";
 import { showToast } from "../../../lib/toasts.js";
 import { FormWindow } from "../FormWindow.js";
 import { type ExchangeRate, type MoneySettings, useExchangeRates } from "./money.js";
@@ -17,6 +19,7 @@ type LiveAnswer = { baseCurrency: string; updatedCount: number; skipped: { code:
 export function ExchangeRateList({ settings, canManage }: { settings: MoneySettings; canManage: boolean }) {
   const translate = useTranslate();
   const { data, error, refetch } = useExchangeRates();
+  const { locale } = useUiLanguage();
   const [isOpen, setIsOpen] = useState(false);
   const hasOthers = settings.currencies.length > 1;
   const fetchLive = async () => {
@@ -60,10 +63,10 @@ export function ExchangeRateList({ settings, canManage }: { settings: MoneySetti
           },
           {
             key: "rate",
-            header: translate("Rate"),
+            header: translate("One unit in {code}", { code: settings.baseCurrency.code }),
             align: "right",
             mobileRole: "amount",
-            render: ({ rate, baseCurrency }) => `${baseCurrency.code} ${Number(rate)}`,
+            render: ({ rate }) => formatLocaleNumber(Number(rate), locale, { maximumFractionDigits: 12 }),
           },
           { key: "source", header: translate("Source"), emphasis: "quiet" },
         ]}

@@ -26,7 +26,7 @@ type UserForm = {
 };
 
 const newPerson: readonly FormField[] = [
-  { key: "name", label: textToTranslate("Name"), required: true, maxLength: 120 },
+  { key: "name", label: textToTranslate("Full name"), required: true, maxLength: 120 },
   {
     key: "email",
     label: textToTranslate("Email"),

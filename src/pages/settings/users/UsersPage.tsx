@@ -69,7 +69,7 @@ export function UsersPage() {
         columns={[
           {
             key: "name",
-            header: translate("Name"),
+            header: translate("Full name"),
             emphasis: "strong",
             mobileRole: "primary",
             render: ({ name, avatarDataUrl }) => (
