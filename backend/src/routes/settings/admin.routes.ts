@@ -5,6 +5,7 @@ import * as audit from "../../controllers/frame/audit.controller.js";
 import * as gdpr from "../../controllers/frame/gdpr.controller.js";
 import * as systemHealth from "../../controllers/frame/systemHealth.controller.js";
 import * as chartFile from "../../controllers/ledger/chartFile.controller.js";
+import { getChangelog } from "../../controllers/platform/changelog.controller.js";
 import * as maintenance from "../../controllers/settings/maintenance.controller.js";
 import { routeTable } from "../routeTable.js";
 
@@ -14,6 +15,7 @@ export const adminRoutes = routeTable([
   { method: "post", path: "/admin/audit-anchor", privilege: "audit.read", handler: audit.anchorAudit },
   { method: "get", path: "/admin/error-log", privilege: "audit.read", handler: systemHealth.getErrorLog },
   { method: "get", path: "/admin/system-health", privilege: "audit.read", handler: systemHealth.getSystemHealth },
+  { method: "get", path: "/admin/changelog", handler: getChangelog },
   { method: "get", path: "/admin/gdpr/export", privilege: "system.configure", handler: gdpr.exportPerson },
   { method: "post", path: "/admin/gdpr/erase", privilege: "system.configure", handler: gdpr.erasePerson },
   {
