@@ -18,6 +18,11 @@ export type KeysetResult<Row> = { rows: Row[]; pageSize: number; hasNext: boolea
 type Requested = { page?: unknown; pageSize?: unknown; cursor?: unknown; keyset?: unknown };
 type Sizes = { defaultSize?: number; maxSize?: number };
 
+/** How many records to read: as many as are asked for, within reason. */
+export function limitOf(wanted: unknown, usual: number, most: number): number {
+  return Math.min(most, Math.max(1, Math.floor(Number(wanted) || usual)));
+}
+
 /** Where neither is given, a list answers in full, as older clients expect. */
 export function isPaginationRequested({ page, pageSize }: Requested): boolean {
   return isGiven(page) || isGiven(pageSize);
@@ -60,7 +65,7 @@ export function buildKeysetResult<Row>(given: {
 }
 
 function sizeOf(pageSize: unknown, { defaultSize = 50, maxSize = 500 }: Sizes): number {
-  return Math.min(maxSize, Math.max(1, Math.floor(Number(pageSize) || defaultSize)));
+  return limitOf(pageSize, defaultSize, maxSize);
 }
 
 function wholeNumber(value: unknown): number | null {

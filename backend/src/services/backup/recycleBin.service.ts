@@ -7,6 +7,7 @@ import { bookRequestContext } from "../../bookRequestContext.js";
 import { dataModelOf, delegateName } from "../../database/dataModel.js";
 import { database, getActiveClient, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
+import { limitOf } from "../../pagination.js";
 import { ensureProfileIdentity, lockIdentityBook } from "../contacts/contactIdentity.service.js";
 import { protectJson } from "../frame/piiStorage.js";
 import { ensureSideTable } from "../frame/sideTables.js";
@@ -75,7 +76,7 @@ export async function recordDeletion(
 
 export async function listRecycleBin({ entityType, limit }: { entityType?: string; limit?: unknown } = {}) {
   await prepareDeletion();
-  const most = Math.min(1000, Math.max(1, Math.trunc(Number(limit)) || usualListLength));
+  const most = limitOf(limit, usualListLength, 1000);
   const ofType = entityType ? Prisma.sql`AND entity_type = ${entityType}` : Prisma.empty;
   const rows = await database.$queryRaw<ListedRow[]>`
     SELECT id, entity_type AS entityType, entity_id AS entityId, display_name AS displayName,

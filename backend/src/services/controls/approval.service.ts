@@ -4,6 +4,7 @@ import { Prisma } from "../../../../generated/prisma/client.js";
 import { hourMilliseconds } from "../../../../lib/durations.js";
 import { database } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
+import { limitOf } from "../../pagination.js";
 import { matches, payloadHash } from "../../security/approvalPayload.js";
 import { protectJson } from "../frame/piiStorage.js";
 
@@ -53,7 +54,7 @@ export async function createApproval(given: Subject & { reason: unknown; request
 
 export async function listApprovals(given: { status?: string; limit?: number; actorUserId: unknown }) {
   const { status = "pending" } = given;
-  const limit = Math.min(500, Math.max(1, Math.trunc(Number(given.limit)) || 100));
+  const limit = limitOf(given.limit, 100, 500);
   const organizationId = await organizationOf(userIdOf(given.actorUserId, "user"));
   const ofStatus = status === "all" ? Prisma.sql`TRUE` : Prisma.sql`status = ${status}`;
   const rows = await database.$queryRaw<ApprovalRow[]>`

@@ -2,9 +2,12 @@
 import { dirname, join } from "node:path";
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { installationRoot } from "../../../../lib/installationRoot.js";
+import { likeText } from "../../database/likeText.js";
 import { type AnyClient, database, getActiveClient, getActiveTenantSlug } from "../../database.js";
 import { errorMessage, field, internal } from "../../errors.js";
 import { logger } from "../../logging.js";
+import { limitOf } from "../../pagination.js";
+import { isGiven } from "../../requestInput.js";
 import { type AuditEvent, buildEvent, type EventDescription } from "./auditEvent.js";
 import { append, readFallback } from "./auditStorage.service.js";
 import { protectJson } from "./piiStorage.js";
@@ -58,7 +61,7 @@ export function logEvent(description: EventDescription): Promise<AuditEvent | nu
 
 /** Newest first. When the table cannot be read, what the files hold; never a failure. */
 export async function getEvents(filters: EventFilters = {}): Promise<AuditEvent[]> {
-  const limit = Math.min(2000, Math.max(1, Math.trunc(Number(filters.limit)) || 200));
+  const limit = limitOf(filters.limit, 200, 2000);
   try {
     await ensureDbAuditTable();
     const rows = await database.$queryRaw<EventRow[]>`
@@ -109,12 +112,12 @@ function conditionsOf(filters: EventFilters): Prisma.Sql[] {
   if (area) conditions.push(Prisma.sql`area_key = ${area}`);
   if (action) conditions.push(Prisma.sql`action_key = ${action}`);
   if (entityType) conditions.push(Prisma.sql`entity_type = ${entityType}`);
-  if (hasValue(entityId)) conditions.push(Prisma.sql`entity_id = ${String(entityId)}`);
-  if (hasValue(actorId)) conditions.push(Prisma.sql`actor_id = ${Number(actorId)}`);
+  if (isGiven(entityId)) conditions.push(Prisma.sql`entity_id = ${String(entityId)}`);
+  if (isGiven(actorId)) conditions.push(Prisma.sql`actor_id = ${Number(actorId)}`);
   if (fromDate) conditions.push(Prisma.sql`occurred_at >= ${new Date(fromDate)}`);
   if (toDate) conditions.push(Prisma.sql`occurred_at <= ${new Date(toDate)}`);
   if (search) {
-    const pattern = `%${search}%`;
+    const pattern = `%${likeText(search)}%`;
     conditions.push(Prisma.sql`(action_key LIKE ${pattern} OR area_key LIKE ${pattern} OR actor_name LIKE ${pattern}
       OR details_json LIKE ${pattern})`);
   }
@@ -128,8 +131,8 @@ function matches(event: AuditEvent, filters: EventFilters): boolean {
     (!area || event.area === area) &&
     (!action || event.action === action) &&
     (!entityType || event.entityType === entityType) &&
-    (!hasValue(entityId) || event.entityId === String(entityId)) &&
-    (!hasValue(actorId) || event.actorId === Number(actorId)) &&
+    (!isGiven(entityId) || event.entityId === String(entityId)) &&
+    (!isGiven(actorId) || event.actorId === Number(actorId)) &&
     (!fromDate || new Date(event.at) >= new Date(fromDate)) &&
     (!toDate || new Date(event.at) <= new Date(toDate)) &&
     (!search || searched.includes(search.toLowerCase()))
@@ -180,8 +183,4 @@ async function namesOfActors(rows: EventRow[]): Promise<Map<number, string>> {
   } catch {
     return new Map();
   }
-}
-
-function hasValue(value: unknown): boolean {
-  return value !== null && value !== undefined && value !== "";
 }

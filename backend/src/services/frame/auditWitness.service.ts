@@ -6,6 +6,7 @@ import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { type DatabaseClient, getControlPlaneClient, type TransactionClient } from "../../database.js";
 import { field } from "../../errors.js";
 import { logger } from "../../logging.js";
+import { limitOf } from "../../pagination.js";
 import { type AuditCheckpoint, checkpointFor, keyIdOf, validateCheckpoint, verifyReceipt } from "./auditCheckpoint.js";
 import type { ChainedEvent } from "./auditEvent.js";
 import { askWitness } from "./auditWitnessRequest.js";
@@ -41,9 +42,7 @@ export function flush(client: DatabaseClient, { limit = 100 } = {}): Promise<{ d
   if (!configured()) return Promise.resolve({ delivered: 0 });
   const running = deliveries.get(client);
   if (running) return running;
-  const delivery = deliver(client, Math.min(500, Math.max(1, Math.trunc(limit) || 100))).finally(() =>
-    deliveries.delete(client),
-  );
+  const delivery = deliver(client, limitOf(limit, 100, 500)).finally(() => deliveries.delete(client));
   deliveries.set(client, delivery);
   return delivery;
 }

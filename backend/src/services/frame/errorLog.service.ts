@@ -1,6 +1,7 @@
 // Keeps every failure of the server itself, so that an administrator can see what went wrong and how healthy the system is.
 import { hourMilliseconds } from "../../../../lib/durations.js";
 import { database } from "../../database.js";
+import { limitOf } from "../../pagination.js";
 import { ensureSideTable } from "./sideTables.js";
 
 export type RecordedError = {
@@ -44,7 +45,7 @@ type ErrorRow = {
 
 /** Newest first, without stacks. Empty where the table cannot be read: this list is looked at when things are broken. */
 export async function listErrors(options: { limit?: number; status?: number; sinceHours?: number } = {}) {
-  const limit = Math.min(1000, Math.max(1, Math.trunc(Number(options.limit)) || 100));
+  const limit = limitOf(options.limit, 100, 1000);
   const status = options.status || null;
   const since = options.sinceHours ? new Date(Date.now() - options.sinceHours * hourMilliseconds) : null;
   try {

@@ -43,6 +43,11 @@ export function isEncrypted(value: unknown): value is string {
   return typeof value === "string" && (value.startsWith(unbound) || value.startsWith(bound));
 }
 
+/** Encrypted, and for one field alone. */
+export function isBoundEnvelope(value: unknown): value is string {
+  return typeof value === "string" && value.startsWith(bound);
+}
+
 function seal(plain: string, context: string | undefined): string {
   const nonce = randomBytes(12);
   const cipher = createCipheriv(algorithm, context ? boundKey() : unboundKey(), nonce);

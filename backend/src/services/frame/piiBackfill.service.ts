@@ -4,7 +4,7 @@ import { Prisma, type PrismaClient } from "../../../../generated/prisma/client.j
 import { type DataModel, dataModelOf } from "../../database/dataModel.js";
 import { conflict, internal } from "../../errors.js";
 import { matches, payloadHash } from "../../security/approvalPayload.js";
-import { decryptField, encryptField, isEncrypted } from "./fieldCrypto.service.js";
+import { decryptField, encryptField, isBoundEnvelope } from "./fieldCrypto.service.js";
 import { contextOf, PROTECTED, protectJson } from "./piiStorage.js";
 
 export type BackfillMode = "check" | "encrypt" | "decrypt";
@@ -117,7 +117,7 @@ function backfilled(value: string, { context }: Column, mode: BackfillMode): str
   }
   const plain = decryptField(value, { context });
   if (mode === "decrypt") return plain;
-  return isEncrypted(value) && value.startsWith("enc:v2:") ? value : encryptField(plain, { context });
+  return isBoundEnvelope(value) ? value : encryptField(plain, { context });
 }
 
 type Approval = {

@@ -4,7 +4,8 @@ import { isPlainRecord } from "../../../../lib/isRecord.js";
 import type { DataModel } from "../../database/dataModel.js";
 import { asList, mapNestedRows, mapRows, type QueryArguments } from "../../database/queryArguments.js";
 import { unprocessable } from "../../errors.js";
-import { decryptField, encryptField } from "./fieldCrypto.service.js";
+import { isGiven } from "../../requestInput.js";
+import { decryptField, encryptField, isBoundEnvelope } from "./fieldCrypto.service.js";
 
 /** Columns of their own. */
 export const PROTECTED: Readonly<Record<string, readonly string[]>> = {
@@ -34,9 +35,9 @@ export function protectJson(value: unknown, decrypt = false): unknown {
   return Object.fromEntries(
     Object.entries(value).map(([key, content]) => {
       if (!protectedKeys.has(key)) return [key, protectJson(content, decrypt)];
-      if (content === null || content === undefined || content === "") return [key, content];
+      if (!isGiven(content)) return [key, content];
       const context = `pii:json:${key}`;
-      const isSealed = typeof content === "string" && content.startsWith("enc:v2:");
+      const isSealed = isBoundEnvelope(content);
       const opened = isSealed ? JSON.parse(decryptField(content, { context })) : content;
       if (decrypt) return [key, opened];
       return [key, isSealed ? content : encryptField(JSON.stringify(content), { context })];

@@ -1,5 +1,6 @@
 // Hides bank and identity numbers in answers from whoever does not manage them: the last digits are enough to tell them apart.
 import { isPlainRecord } from "../../../../lib/isRecord.js";
+import { isGiven } from "../../requestInput.js";
 
 const bankPrivileges = ["banking.manage", "ap.payments.manage"];
 
@@ -27,7 +28,7 @@ function masked(value: unknown, hidden: ReadonlySet<string>): unknown {
   if (!isPlainRecord(value)) return value;
   return Object.fromEntries(
     Object.entries(value).map(([key, content]) => {
-      const isHidden = hidden.has(key) && content !== null && content !== undefined && content !== "";
+      const isHidden = hidden.has(key) && isGiven(content);
       return [key, isHidden ? `••••${String(content).slice(-4)}` : masked(content, hidden)];
     }),
   );

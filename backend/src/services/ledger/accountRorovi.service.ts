@@ -1,6 +1,7 @@
 // The ledger of one account: every posted line with a running balance, and the way on to the document behind it.
 import { database, getActiveClient } from "../../database.js";
 import { badRequest, notFound } from "../../errors.js";
+import { limitOf } from "../../pagination.js";
 import { recordIdOrNull } from "../../requestInput.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { companyAccountingDateRange } from "./accountingDate.service.js";
@@ -54,7 +55,7 @@ export async function getAccountRorovi(request: AccountRoroviRequest) {
     return { ...heading, ...(await getAccountRoroviPage(client, selection, request)) };
   }
 
-  const limit = Math.min(largestLimit, Math.max(1, Math.trunc(Number(request.limit)) || usualLimit));
+  const limit = limitOf(request.limit, usualLimit, largestLimit);
   const lines = await readAccountLines(client, selection, limit + 1);
   const truncated = lines.length > limit;
   const { rows, warnings, ...built } = buildAccountRoroviRows(account, lines.slice(0, limit), base);

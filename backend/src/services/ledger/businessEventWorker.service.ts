@@ -6,6 +6,7 @@ import { hourMilliseconds } from "../../../../lib/durations.js";
 import { database, getActiveClient, getControlPlaneClient, runWithClient } from "../../database.js";
 import { errorMessage, field } from "../../errors.js";
 import { logger } from "../../logging.js";
+import { limitOf } from "../../pagination.js";
 import { withDeliveryLease } from "../backup/deliveryRestoreBarrier.service.js";
 import { dueEscalations } from "../controls/workflowReminder.service.js";
 import { logEvent } from "../frame/audit.service.js";
@@ -45,7 +46,7 @@ async function deliverDue({ limit = 25, now = new Date(), deliver = deliverEvent
     // A lease that ran out belonged to a process that died.
     OR: [{ lockedUntil: null }, { lockedUntil: { lte: now } }],
   };
-  const take = Math.min(100, Math.max(1, Math.trunc(limit) || 25));
+  const take = limitOf(limit, 25, 100);
   const events = await database.businessEvent.findMany({ where: isDue, orderBy: { id: "asc" }, take });
   const reports = [];
   for (const event of events) {

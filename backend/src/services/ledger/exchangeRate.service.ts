@@ -3,6 +3,7 @@ import { Prisma } from "../../../../generated/prisma/client.js";
 import { Decimal, decimalOrNull } from "../../../../lib/decimalArithmetic.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest } from "../../errors.js";
+import { limitOf } from "../../pagination.js";
 import { isGiven, readText, recordIdOrNull } from "../../requestInput.js";
 import { companyAccountingDateKey, instantOrNull } from "./accountingDate.service.js";
 import { currentCompany } from "./companyCurrencies.js";
@@ -20,7 +21,7 @@ export async function listExchangeRates({ limit }: { limit?: unknown } = {}) {
     where: { organizationId },
     include: withCurrencies,
     orderBy: [{ rateDate: "desc" }, { id: "desc" }],
-    take: Math.min(Math.max(Math.trunc(Number(limit)) || 120, 1), 500),
+    take: limitOf(limit, 120, 500),
   });
 }
 

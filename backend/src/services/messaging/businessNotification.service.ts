@@ -3,6 +3,7 @@ import { type BusinessEvent, type BusinessNotification, Prisma } from "../../../
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, notFound } from "../../errors.js";
+import { limitOf } from "../../pagination.js";
 import { type CrmContext, positive } from "../contacts/crmCore.service.js";
 import { normalizeUserPreferences } from "../settings/userPreferencesDocument.js";
 import { recipients, SIGNALS, type SignalKind } from "./businessNotificationAccess.service.js";
@@ -84,7 +85,7 @@ export async function dueReminders({ now = new Date(), limit = 100 } = {}): Prom
         WHERE notice.legalEntityId = reminder.legalEntityId AND notice.userId = reminder.userId
           AND notice.dedupeKey = CONCAT('reminder:', reminder.id)
       )
-    ORDER BY reminder.dueAt, reminder.id LIMIT ${Math.min(100, Math.max(1, limit || 100))}`;
+    ORDER BY reminder.dueAt, reminder.id LIMIT ${limitOf(limit, 100, 100)}`;
   for (const { id, legalEntityId, userId, activityId: sourceId } of due) {
     const notice = { legalEntityId, userId, sourceId, sourceType: "activity", dedupeKey: `reminder:${id}` };
     await enqueue(database, { ...notice, kind: "reminder" });

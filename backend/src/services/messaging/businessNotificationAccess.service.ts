@@ -1,6 +1,7 @@
 // Who may hear of what happens in a company's books, also while nobody is signed in.
 import { Prisma } from "../../../../generated/prisma/client.js";
 import type { AnyClient } from "../../database.js";
+import { limitOf } from "../../pagination.js";
 
 /** What the books themselves tell of: each with the privileges of which one is enough, and the preference that silences it. */
 export const SIGNALS = {
@@ -69,7 +70,7 @@ export function recipients(
         JOIN Permission AS permission ON permission.id = granted.permissionId
         WHERE assignment.userId = user.id AND permission.\`key\` IN (${Prisma.join([...privileges])})
       )
-    ORDER BY user.id LIMIT ${Math.min(100, Math.max(1, limit || 100))}`;
+    ORDER BY user.id LIMIT ${limitOf(limit, 100, 100)}`;
 }
 
 /** Whether the user could open the company's primary book at this moment. */
