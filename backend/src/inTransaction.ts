@@ -2,6 +2,7 @@
 import type { TransactionOptions } from "./database/clientTypes.js";
 import {
   type AnyClient,
+  type DatabaseClient,
   database,
   getActiveClient,
   getActiveTenantSlug,
@@ -16,7 +17,12 @@ export function inTransaction<Result>(
   options?: TransactionOptions,
 ): Promise<Result> {
   const active = client === database ? getActiveClient() : client;
-  return "$connect" in active ? active.$transaction(work, options) : work(active);
+  return canOpenTransaction(active) ? active.$transaction(work, options) : work(active);
+}
+
+/** False for the client of an open transaction: it cannot hold another. */
+export function canOpenTransaction(client: AnyClient): client is DatabaseClient {
+  return "$transaction" in client;
 }
 
 /** The transaction of the present request or job: every service that the work calls writes through it, unasked. */

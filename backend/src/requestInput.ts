@@ -3,6 +3,11 @@ import { badRequest } from "./errors.js";
 
 const largestId = 2 ** 31 - 1;
 
+/** The text to the letter, as passwords need it. Anything else is as good as nothing, and tells an attacker no more. */
+export function textOf(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}
+
 /** The trimmed text, empty where nothing was given. Numbers count as text, since forms send either. */
 export function readText(value: unknown, label: string): string {
   if (value === undefined || value === null) return "";

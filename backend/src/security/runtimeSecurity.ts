@@ -1,5 +1,6 @@
 // Judges the settings before the server listens: an unsafe one in production stops the start, elsewhere it is pointed out.
 import { isDesktopRuntime, isProduction } from "../runtimeKind.js";
+import { shortestSecret } from "./authSecret.js";
 
 export type SecurityFindings = {
   ok: boolean;
@@ -10,8 +11,6 @@ export type SecurityFindings = {
 
 type Settings = ReturnType<typeof sanitizeEnv>;
 type Check = { settings: Settings; environment: NodeJS.ProcessEnv; issues: string[]; warnings: string[] };
-
-const shortestSecret = 32;
 
 export function validateRuntimeSecurityConfig(environment: NodeJS.ProcessEnv = process.env): SecurityFindings {
   const settings = sanitizeEnv(environment);

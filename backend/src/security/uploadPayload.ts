@@ -1,5 +1,6 @@
 // Checks a file that came as JSON: its name, its type, its size, and whether it is what it says. Nothing is stored before.
 import { badRequest, createHttpError } from "../errors.js";
+import { textOf } from "../requestInput.js";
 import { contentMatchesMimeType, fileNameMatchesMimeType, normalizedMimeType } from "./fileTypes.js";
 
 export const MAX_FILE_NAME_CHARS = 255;
@@ -45,7 +46,7 @@ export function validatedFileName(value: unknown, label = "File"): string {
 
 /** One text for one content, so that nothing hides between two ways of writing it. */
 export function decodeCanonicalBase64(value: unknown, { maxBytes, label = "File", tooLargeMessage }: Base64Rules) {
-  const contentBase64 = typeof value === "string" ? value : "";
+  const contentBase64 = textOf(value);
   if (!contentBase64) throw badRequest(`${label} content is required.`);
   if (!Number.isSafeInteger(maxBytes) || maxBytes < 1) throw new TypeError("A positive upload byte limit is required");
   const tooLarge = () =>

@@ -1,5 +1,5 @@
 // Reads ZIP archives that may lie: everything the archive says of itself is checked before it is used.
-import { inflateRawSync } from "node:zlib";
+import { crc32, inflateRawSync } from "node:zlib";
 
 export type ZipEntry = {
   name: string;
@@ -60,18 +60,6 @@ export function readZipEntry(bytes: Buffer, entry: ZipEntry | undefined, cap = 2
   const content = unpack(bytes.subarray(start, end), entry.method, cap);
   return content?.length === entry.size && crc32(content) === entry.crc ? content : null;
 }
-
-export function crc32(bytes: Uint8Array): number {
-  let crc = 0xffffffff;
-  for (const byte of bytes) crc = (crcTable[(crc ^ byte) & 0xff] ?? 0) ^ (crc >>> 8);
-  return (crc ^ 0xffffffff) >>> 0;
-}
-
-const crcTable = Uint32Array.from({ length: 256 }, (_, byte) => {
-  let value = byte;
-  for (let bit = 0; bit < 8; bit += 1) value = value & 1 ? 0xedb88320 ^ (value >>> 1) : value >>> 1;
-  return value;
-});
 
 /** It stands at the very end, behind it only a comment of the length that it names. */
 function findEndRecord(bytes: Buffer): number | null {

@@ -1,6 +1,5 @@
 // Writes ZIP archives for tests, also such as no honest program would write.
-import { deflateRawSync } from "node:zlib";
-import { crc32 } from "../security/zipArchive.js";
+import { crc32, deflateRawSync } from "node:zlib";
 
 export type ZipPart = { name: string; content: string; change?: (entry: ZipHeader) => ZipHeader };
 type ZipHeader = { method: number; crc: number; compressed: Buffer; size: number; localName: string };

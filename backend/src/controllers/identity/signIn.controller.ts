@@ -1,6 +1,7 @@
 // The front door: an address and a password, then a code where the account asks for one.
 import type { Request, Response } from "express";
 import { errorMessage, field } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import {
   completeMfaLogin,
   createMfaLoginChallenge,
@@ -28,7 +29,7 @@ import { isRefusal, sendPasswordWorkFailure } from "./stepUp.js";
 
 export const login = answer("Sign-in failed", async (request, response) => {
   const { email, password } = bodyOf(request);
-  const attempt = { ip: request.ip ?? "", identity: textOf(email).toLowerCase(), now: Date.now() };
+  const attempt = { ip: request.ip ?? "", identity: textOf(email).trim().toLowerCase(), now: Date.now() };
   const details = { email: typeof email === "string" ? email : null };
 
   const before = await getPostFailureThrottleSnapshot(attempt.ip, attempt.identity, attempt.now);
@@ -69,7 +70,7 @@ export const login = answer("Sign-in failed", async (request, response) => {
  */
 export const verifyMfaLogin = answer("Sign-in failed", async (request, response) => {
   const body = bodyOf(request);
-  const challengeToken = textOf(body.challengeToken);
+  const challengeToken = textOf(body.challengeToken).trim();
   const tries = countTries(response);
   if (!(await tries.admit(`login-mfa:${challengeToken.slice(0, 48) || "unknown"}`))) return;
   try {
@@ -131,8 +132,4 @@ function signedIn(request: Request, response: Response, payload: SignedInPayload
   const actor = { actorId: payload.id, actorName: payload.name || payload.email };
   recordSecurityEvent(request, "login", details, actor);
   return establishSession(request, response, payload);
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
 }

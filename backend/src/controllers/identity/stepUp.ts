@@ -2,6 +2,7 @@
 import type { Request, Response } from "express";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { errorMessage, field, isErrorStatus } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import {
   recentlyAuthenticated,
   tenantKey,
@@ -156,5 +157,5 @@ async function requireProof(request: Request, response: Response, gate: Gate): P
 
 function proofIn(credentials: unknown) {
   const { reauthPassword, webauthnAssertion } = isRecord(credentials) ? credentials : {};
-  return { reauthPassword: typeof reauthPassword === "string" ? reauthPassword : "", webauthnAssertion };
+  return { reauthPassword: textOf(reauthPassword), webauthnAssertion };
 }

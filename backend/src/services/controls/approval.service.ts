@@ -5,6 +5,7 @@ import { hourMilliseconds } from "../../../../lib/durations.js";
 import { database } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
 import { limitOf } from "../../pagination.js";
+import { textOf } from "../../requestInput.js";
 import { matches, payloadHash } from "../../security/approvalPayload.js";
 import { protectJson } from "../frame/piiStorage.js";
 
@@ -33,7 +34,7 @@ type ApprovalRow = {
 const validMilliseconds = 48 * hourMilliseconds;
 
 export async function createApproval(given: Subject & { reason: unknown; requestedByUserId: unknown }) {
-  const reason = typeof given.reason === "string" ? given.reason.trim() : "";
+  const reason = textOf(given.reason).trim();
   if (reason.length < 8) throw badRequest("Approval reason is required (minimum 8 characters)");
   const requestedBy = userIdOf(given.requestedByUserId, "requester");
   const organizationId = await organizationOf(requestedBy);
@@ -118,7 +119,7 @@ export async function consumeApprovedRequest(given: Subject & { approvalId: unkn
 }
 
 async function findApproval(id: unknown, userId: number, label: string): Promise<ApprovalRow> {
-  const key = typeof id === "string" ? id.trim() : "";
+  const key = textOf(id).trim();
   if (!key) throw badRequest(`${label} is required`);
   const organizationId = await organizationOf(userId);
   const [row] = await database.$queryRaw<ApprovalRow[]>`

@@ -4,6 +4,7 @@ import { stableStringify } from "../../../../lib/canonicalJson.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { auditScopeLabel } from "../../constants/permanentLabels.js";
 import { badRequest } from "../../errors.js";
+import { authSecret } from "../../security/authSecret.js";
 import { sha256Hex } from "../../security/digest.js";
 import type { ChainedEvent } from "./auditEvent.js";
 
@@ -32,9 +33,7 @@ export type WitnessReceipt = {
 const sha256Pattern = /^[0-9a-f]{64}$/;
 
 export function checkpointFor(event: ChainedEvent, scopeText: string): AuditCheckpoint {
-  const secret = process.env.AUTH_SECRET ?? "";
-  if (secret.length < 32) throw new Error("AUTH_SECRET is required for audit checkpoints");
-  const scope = createHmac("sha256", secret)
+  const scope = createHmac("sha256", authSecret("to sign audit checkpoints"))
     .update(auditScopeLabel + scopeText)
     .digest("hex");
   const { id, hash, previousHash, at } = event;

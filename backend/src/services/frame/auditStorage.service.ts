@@ -10,6 +10,7 @@ import {
   type TransactionClient,
 } from "../../database.js";
 import { field } from "../../errors.js";
+import { canOpenTransaction } from "../../inTransaction.js";
 import { logger } from "../../logging.js";
 import { sha256Hex } from "../../security/digest.js";
 import { type AuditEvent, type ChainedEvent, chainEvent, type UnchainedEvent } from "./auditEvent.js";
@@ -76,7 +77,7 @@ async function store(legacyPath: string, event: UnchainedEvent): Promise<AuditEv
 async function appendCore(legacyPath: string, event: UnchainedEvent): Promise<ChainedEvent> {
   const client = getActiveClient();
   // Inside somebody's transaction the event stands or falls with what it tells of, so the witness must not hear of it yet.
-  if (!("$connect" in client)) return linked(event, await extendChain(client, legacyPath, [event]));
+  if (!canOpenTransaction(client)) return linked(event, await extendChain(client, legacyPath, [event]));
   const chained = linked(event, await storeWithOthers(client, legacyPath, event));
   try {
     await flush(client);

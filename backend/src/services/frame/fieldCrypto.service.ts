@@ -2,13 +2,15 @@
 // enc:v1 or enc:v2, then nonce, authentication tag and ciphertext in base64.
 import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from "node:crypto";
 import { fieldContextLabel, fieldEnvelopeSalt } from "../../constants/permanentLabels.js";
-import { keyFromSecret } from "../identity/sealedText.js";
+import { authSecret } from "../../security/authSecret.js";
+import { keyFromSecret } from "../../security/sealedText.js";
 
 type FieldContext = { context?: string };
 
 const unbound = "enc:v1:";
 const bound = "enc:v2:";
 const algorithm = "aes-256-gcm";
+const purpose = "to use field encryption";
 
 /** With a context the envelope opens for that very field alone, so that nobody can copy it to another. */
 export function encryptField<Value extends string | null | undefined>(value: Value, { context }: FieldContext = {}) {
@@ -58,21 +60,15 @@ function seal(plain: string, context: string | undefined): string {
 }
 
 function boundKey(): Buffer {
-  return keyFromSecret(authSecret(), fieldContextLabel);
+  return keyFromSecret(authSecret(purpose), fieldContextLabel);
 }
 
 const unboundKeys = new Map<string, Buffer>();
 
 /** Made slowly on purpose, so it is made once. */
 function unboundKey(): Buffer {
-  const secret = authSecret();
+  const secret = authSecret(purpose);
   const key = unboundKeys.get(secret) ?? scryptSync(secret, fieldEnvelopeSalt, 32, { N: 16384, r: 8, p: 1 });
   unboundKeys.set(secret, key);
   return key;
-}
-
-function authSecret(): string {
-  const secret = process.env.AUTH_SECRET ?? "";
-  if (secret.length < 32) throw new Error("AUTH_SECRET must be set (>= 32 chars) to use field encryption");
-  return secret;
 }

@@ -3,6 +3,7 @@ import type { User } from "../../../../generated/prisma/client.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { badRequest, conflict } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { areAliasesMailboxes, isIdentityAlias, normalizedEmail } from "../federation/identityAddresses.js";
 import { emailUnavailable } from "../federation/identityAllocation.js";
 import { claimVerifiedEmail } from "../federation/identityEmails.service.js";
@@ -73,7 +74,7 @@ export async function verifyEmail(
   rawToken: unknown,
   { language }: { language?: string } = {},
 ): Promise<EmailVerification> {
-  const token = typeof rawToken === "string" ? rawToken.trim() : "";
+  const token = textOf(rawToken).trim();
   if (token.length < 32 || token.length > 512) throw invalidLink();
   const link = await getActiveUserSecurityToken(token, emailKinds.map(verificationKind));
   const metadata = link && metadataOf(link);

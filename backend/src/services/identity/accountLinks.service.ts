@@ -1,6 +1,7 @@
 // The links that an administrator hands to a user instead of a password: to open a new account, or to choose a new password.
 import { database } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
+import { recordIdOrNull } from "../../requestInput.js";
 import { ensureAccountSeeds } from "./accountSeeds.service.js";
 import { type Actor, assertActorCanManageUserRole, assertAdministrativeTargetScope } from "./roleGuards.js";
 import { createUserSecurityToken, TOKEN_KINDS } from "./securityToken.service.js";
@@ -52,8 +53,8 @@ export async function issueActivationLink(user: { id: number; email: string }, a
  */
 export async function findLinkTarget(userId: unknown, actor: Actor | undefined): Promise<UserWithRights> {
   await ensureAccountSeeds();
-  const id = Number(userId);
-  if (!Number.isInteger(id) || id < 1 || id > 2_147_483_647) throw badRequest("valid user id is required");
+  const id = recordIdOrNull(userId);
+  if (!id) throw badRequest("valid user id is required");
   const user = await loadUserWithRoles(id);
   if (!user) throw notFound("user not found");
   await assertAdministrativeTargetScope(user, actor?.id);

@@ -3,6 +3,7 @@ import sharp from "sharp";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { badRequest } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { controlClient, identityScope } from "../federation/identityDirectory.js";
 import { sanitizeAvatar } from "./pngAvatar.js";
 
@@ -96,7 +97,7 @@ function profileFieldOf(field: string): string {
 }
 
 function checkedName(value: unknown): string {
-  const name = typeof value === "string" ? value.trim() : "";
+  const name = textOf(value).trim();
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what the name must not hold.
   if (name && name.length <= 160 && !/[\u0000-\u001f\u007f]/.test(String(value))) return name;
   throw badRequest("Full name must be 1 to 160 printable characters.");

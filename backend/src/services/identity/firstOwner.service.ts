@@ -2,6 +2,7 @@
 import type { GlobalIdentity } from "../../../../generated/prisma/client.js";
 import type { TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import {
   adoptOwnerReservation,
   releaseUnusedIdentity,
@@ -39,10 +40,10 @@ export async function registerFirstOwner(given: NewOwner): Promise<RegisteredOwn
   await ensureFullSetup();
   await ensureRolesAndPermissions();
   const organizationId = await getOrganizationId();
-  const name = textOf(given.name) || "Owner";
+  const name = textOf(given.name).trim() || "Owner";
   const email =
     normalizeLoginEmail(given.email) || (await buildUniqueRoleEmail({ organizationId, name, roleName: "owner" }));
-  const password = typeof given.password === "string" ? given.password : "";
+  const password = textOf(given.password);
   assertValidEmail(email);
   assertValidName(name);
   await assertOrganizationPasswordPolicy(password);
@@ -65,7 +66,7 @@ export async function registerFirstOwner(given: NewOwner): Promise<RegisteredOwn
 
 /** For the account that developers start with: registers the owner that the request names, or the one of the settings. */
 export async function bootstrapOwner(given: NewOwner): Promise<RegisteredOwner | OwnerSeedResult> {
-  if (textOf(given.email) && typeof given.password === "string" && given.password.length >= 6) {
+  if (textOf(given.email).trim() && typeof given.password === "string" && given.password.length >= 6) {
     return registerFirstOwner(given);
   }
   const seeded = await ensureOwnerAccount();
@@ -127,8 +128,4 @@ async function endFormerAccess(transaction: TransactionClient, userId: number, n
   await transaction.webauthnCredential.deleteMany({ where: { userId } });
   await transaction.userEmailAddress.deleteMany({ where: { userId } });
   await transaction.user.update({ where: { id: userId }, data: { ...withoutAuthenticatorApp, appLockPinHash: null } });
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
 }

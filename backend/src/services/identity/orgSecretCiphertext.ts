@@ -2,7 +2,8 @@
 // only where they are used.
 import { orgSecretLabel } from "../../constants/permanentLabels.js";
 import { internal } from "../../errors.js";
-import { keyFromSecret, openText, sealText } from "./sealedText.js";
+import { authSecret } from "../../security/authSecret.js";
+import { keyFromSecret, openText, sealText } from "../../security/sealedText.js";
 
 const longestSecretBytes = 64 * 1024;
 const longestCiphertext = 128 * 1024;
@@ -25,7 +26,5 @@ export function decryptOrgSecret(payload: unknown): string {
 }
 
 export function deriveOrgSecretEncryptionKey(): Buffer {
-  const secret = process.env.AUTH_SECRET ?? "";
-  if (secret.length < 32) throw internal("AUTH_SECRET must be set to store organization secrets");
-  return keyFromSecret(secret, orgSecretLabel);
+  return keyFromSecret(authSecret("to store organization secrets"), orgSecretLabel);
 }

@@ -2,6 +2,7 @@
 import { isRecord } from "../../../../lib/isRecord.js";
 import type { TransactionClient } from "../../database.js";
 import { conflict, unprocessable } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { resolveNeedsCompanyOwner } from "./accountSeeds.service.js";
 import { confirmCurrentUserPassword } from "./currentPassword.service.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
@@ -136,8 +137,4 @@ function invalidActivation() {
 
 function invalidReset() {
   return conflict("Password reset link is invalid or has expired.");
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value : "";
 }

@@ -1,8 +1,8 @@
 // Who is asking, and what they may do: read anew for every request, so that a right withdrawn is gone at once.
 import { type AnyClient, getActiveClient } from "../../database.js";
+import { canOpenTransaction } from "../../inTransaction.js";
 import { ensureForUser } from "../federation/globalIdentity.service.js";
 import type { UserPreferences } from "../settings/userPreferencesDocument.js";
-import { canOpenTransaction } from "./localTransaction.js";
 import { mapUserWithPreferences, type PublicUser } from "./publicUser.js";
 import { loadUserWithRoles } from "./userRights.js";
 

@@ -3,6 +3,7 @@ import { randomBytes } from "node:crypto";
 import type { Prisma, UserSecurityToken } from "../../../../generated/prisma/client.js";
 import { type AnyClient, database, getActiveClient } from "../../database.js";
 import { internal } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { sha256Hex } from "../../security/digest.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 
@@ -70,7 +71,7 @@ export async function getActiveUserSecurityToken(
   const allowed = [kinds].flat();
   if (allowed.length === 0) throw internal("token kind is required");
   const row = await database.userSecurityToken.findUnique({
-    where: { tokenHash: sha256Hex(typeof rawToken === "string" ? rawToken : "") },
+    where: { tokenHash: sha256Hex(textOf(rawToken)) },
     include: includeUsers,
   });
   return row && allowed.includes(row.kind) && !row.consumedAt && row.expiresAt > new Date() ? row : null;

@@ -1,5 +1,6 @@
 // What can be done with a person's sessions from outside them: list, end and trust them. A session that is over is never touched.
 import { type AnyClient, getActiveClient } from "../../database.js";
+import { recordIdOrNull } from "../../requestInput.js";
 import { sha256Hex } from "../../security/digest.js";
 import { type AuthenticationMethod, normalizeAuthenticationMethod } from "./authSession.service.js";
 import { verifyTokenPayload } from "./authToken.service.js";
@@ -100,7 +101,7 @@ export async function revokeSessionByIdForUser(
   { currentSessionId }: { currentSessionId?: string | null } = {},
 ): Promise<SessionRevocation> {
   const client = getActiveClient();
-  const id = rowNumber(sessionRowId);
+  const id = recordIdOrNull(sessionRowId);
   if (!id) return { revoked: false, reason: "invalid_session_id" };
   const row = await client.userSession.findFirst({ where: { id, ...liveSessionOf(userId) } });
   if (!row) return { revoked: false, reason: "not_found" };
@@ -135,7 +136,7 @@ export async function clearSessionTrustForUser(
   sessionRowId: unknown,
   client: AnyClient = getActiveClient(),
 ): Promise<boolean> {
-  const id = rowNumber(sessionRowId);
+  const id = recordIdOrNull(sessionRowId);
   if (!id) return false;
   const cleared = await client.userSession.updateMany({
     where: { id, ...liveSessionOf(userId) },
@@ -169,10 +170,4 @@ export async function recordSessionAuthentication(
 
 function liveSessionOf(userId: number) {
   return { userId, revokedAt: null, expiresAt: { gt: new Date() } };
-}
-
-function rowNumber(value: unknown): number | null {
-  const id = typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value;
-  // The column holds no larger number, and the database would call one a fault of the program.
-  return typeof id === "number" && Number.isInteger(id) && id > 0 && id <= 2_147_483_647 ? id : null;
 }

@@ -1,6 +1,7 @@
 // The users of an organisation, as their administrators see and change them.
 import { database } from "../../database.js";
 import { badRequest, conflict, forbidden, notFound } from "../../errors.js";
+import { recordIdOrNull, textOf } from "../../requestInput.js";
 import {
   attachMembership,
   ensureForUsers,
@@ -53,14 +54,14 @@ export async function createUser(given: Given, actor: Actor | undefined): Promis
   if ((await database.user.count({ where: { organizationId } })) === 0) {
     throw conflict("Register the owner account first (Setup → Create owner).");
   }
-  const name = textOf(given.name);
+  const name = textOf(given.name).trim();
   const roleName = normalizeRoleName(given.role, "accountant");
   const privileges = privilegesForRole(roleName, given.privileges);
   assertActorCanManageUserRole(actor, roleName, privileges);
   const isInvitation = given.inviteOnly === true;
   assertValidName(name);
   assertValidRoleName(roleName);
-  const password = typeof given.password === "string" ? given.password : "";
+  const password = textOf(given.password);
   if (!isInvitation) await assertOrganizationPasswordPolicy(password);
   const email = normalizeLoginEmail(given.email) || (await buildUniqueRoleEmail({ organizationId, name, roleName }));
   assertValidEmail(email);
@@ -104,7 +105,7 @@ export async function updateUser(userId: unknown, given: Given, actor: Actor | u
   assertValidName(user.name);
 
   const isActive = given.isActive !== false;
-  const password = textOf(given.password);
+  const password = textOf(given.password).trim();
   if (password) await assertOrganizationPasswordPolicy(password);
   const now = new Date();
   const newPassword = password
@@ -173,8 +174,8 @@ export async function insertUser(
 }
 
 async function findTarget(userId: unknown, actor: Actor | undefined): Promise<UserWithRights> {
-  const id = Number(userId);
-  if (!Number.isInteger(id) || id < 1 || id > 2_147_483_647) throw badRequest("valid user id is required");
+  const id = recordIdOrNull(userId);
+  if (!id) throw badRequest("valid user id is required");
   const user = await loadUserWithRoles(id);
   if (!user) throw notFound("user not found");
   assertActorOrganization(actor, user);
@@ -185,8 +186,4 @@ async function reload(userId: number): Promise<UserWithRights> {
   const user = await loadUserWithIdentity(userId);
   if (!user) throw notFound("user not found");
   return user;
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
 }

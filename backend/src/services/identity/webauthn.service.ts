@@ -7,6 +7,7 @@ import {
 import { isRecord } from "../../../../lib/isRecord.js";
 import { database } from "../../database.js";
 import { badRequest, conflict, errorMessage, isInternalFailure } from "../../errors.js";
+import { recordIdOrNull } from "../../requestInput.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 import {
   credentialDescriptor,
@@ -65,8 +66,8 @@ export async function verifyRegistration(
 
 /** The person's row is locked meanwhile: of the last two passkeys, two removals at once must not take both. */
 export async function deleteCredential(userId: number, credentialRowId: unknown): Promise<boolean> {
-  const id = Number(credentialRowId);
-  if (!Number.isInteger(id) || id < 1 || id > 2_147_483_647) return false;
+  const id = recordIdOrNull(credentialRowId);
+  if (!id) return false;
   return withLocalUserTransaction(async (transaction) => {
     const [user] = await transaction.$queryRaw<{ passwordHash: string | null }[]>`
       SELECT passwordHash FROM User WHERE id = ${userId} FOR UPDATE`;

@@ -2,7 +2,7 @@
 import { dayMilliseconds } from "../../../../lib/durations.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, field, notFound } from "../../errors.js";
-import { isGiven } from "../../requestInput.js";
+import { isGiven, textOf } from "../../requestInput.js";
 import { schema } from "../settings/companyPolicySchema.js";
 
 export type AccountingDateRange = {
@@ -34,7 +34,7 @@ const latest = new Date("9999-12-31T23:59:59.999Z");
 
 export function timezoneFromPolicy(policySettings: unknown): string {
   const timezone = field(field(field(policySettings, "sections"), "regional"), "timezone");
-  const name = typeof timezone === "string" ? timezone.trim() : "";
+  const name = textOf(timezone).trim();
   return formatterFor(name) ? name : DEFAULT_TIMEZONE;
 }
 

@@ -4,7 +4,7 @@ import { isRecord } from "../../../../lib/isRecord.js";
 import { type AccountType, accountTypes } from "../../constants/accountTypes.js";
 import type { TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound, unprocessable } from "../../errors.js";
-import { isGiven, recordIdOrNull } from "../../requestInput.js";
+import { isGiven, recordIdOrNull, textOf } from "../../requestInput.js";
 
 export type ChartAccount = Pick<Account, "id" | "parentId" | "code" | "name" | "type"> & { isActive: number };
 export type Chart = ReadonlyMap<number, ChartAccount>;
@@ -129,7 +129,7 @@ export async function readTypeHistory(
 }
 
 export function requiredType(value: unknown): AccountType {
-  const text = typeof value === "string" ? value.trim() : "";
+  const text = textOf(value).trim();
   const type = accountTypes.find((name) => name === text);
   if (!type) throw badRequest("Invalid account type");
   return type;

@@ -4,6 +4,7 @@ import { dayMilliseconds } from "../../../../lib/durations.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, database } from "../../database.js";
 import { badRequest, conflict, forbidden, isUniqueViolation, tooManyRequests } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { getSection } from "../settings/companyPolicySettings.service.js";
 import { normalizeEmail } from "./emailAddress.js";
 import { categoryOf } from "./emailCategories.js";
@@ -127,7 +128,7 @@ function readAddressing(email: NewEmail): Addressing {
 }
 
 function validateIdempotencyKey(value: unknown): string {
-  const key = typeof value === "string" ? value.trim() : "";
+  const key = textOf(value).trim();
   if (key && key.length <= longestIdempotencyKey && !/[\r\n]/.test(key)) return key;
   throw badRequest("A valid idempotency key is required", { code: "EMAIL_IDEMPOTENCY_REQUIRED" });
 }

@@ -1,6 +1,7 @@
 // Announcements to everybody in the organisation who wants them.
 import { database, getActiveTenantSlug } from "../../database.js";
 import { badRequest } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { trustedAppBase } from "../identity/emailLinks.js";
 import { enqueue } from "./email.service.js";
 
@@ -18,7 +19,7 @@ const largestAudience = 500;
 export async function queueBusinessAnnouncement(announcement: Announcement): Promise<AnnouncementResult> {
   const { organizationId, template, payload, idempotencyKey } = announcement;
   if (template !== "maintenance-notice") throw badRequest("Unsupported business announcement template");
-  const key = typeof idempotencyKey === "string" ? idempotencyKey.trim() : "";
+  const key = textOf(idempotencyKey).trim();
   if (!/^[\w:.-]{1,120}$/.test(key)) throw badRequest("A valid announcement idempotency key is required");
 
   const audience = await database.user.findMany({
@@ -39,9 +40,9 @@ export async function queueBusinessAnnouncement(announcement: Announcement): Pro
   if (audience.length === 0) return result;
 
   const notice = {
-    title: textOf(payload.title ?? "Kelo Rorovi notice", 160),
-    detail: textOf(payload.detail, 2000),
-    when: textOf(payload.when, 160) || null,
+    title: shortText(payload.title ?? "Kelo Rorovi notice", 160),
+    detail: shortText(payload.detail, 2000),
+    when: shortText(payload.when, 160) || null,
     preferencesUrl: new URL("/settings/notifications/email", trustedAppBase(getActiveTenantSlug())).href,
   };
   for (const {
@@ -68,6 +69,6 @@ export async function queueBusinessAnnouncement(announcement: Announcement): Pro
   return result;
 }
 
-function textOf(value: unknown, longest: number): string {
-  return typeof value === "string" ? value.trim().slice(0, longest) : "";
+function shortText(value: unknown, longest: number): string {
+  return textOf(value).trim().slice(0, longest);
 }

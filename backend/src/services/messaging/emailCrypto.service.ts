@@ -1,6 +1,6 @@
 // Seals what e-mails carry and what opens mailboxes, so that the database shows no letter, link or password.
 import { internal, serviceUnavailable } from "../../errors.js";
-import { openText, sealText } from "../identity/sealedText.js";
+import { openText, sealText } from "../../security/sealedText.js";
 
 const longestContentBytes = 64 * 1024;
 const longestEnvelope = 90 * 1024;

@@ -3,6 +3,7 @@ import { lookup } from "node:dns/promises";
 import { isIP, isIPv4 } from "node:net";
 import { createTransport } from "nodemailer";
 import { badRequest, field, unprocessable } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { isPublicAddress } from "../../security/publicAddress.js";
 import { normalizeEmail, type Sender } from "./emailAddress.js";
 import { transportFailure } from "./transportFailure.js";
@@ -129,8 +130,4 @@ function companySmtpVerificationError(cause: unknown) {
     "Could not connect securely to the SMTP provider. Check the host, secure port, and provider availability.",
     { code: "EMAIL_SMTP_CONNECTION_FAILED", cause },
   );
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value : "";
 }

@@ -5,6 +5,7 @@ import type { RequestBookScope } from "../../bookRequestContext.js";
 import { likeText } from "../../database/likeText.js";
 import { database } from "../../database.js";
 import { badRequest } from "../../errors.js";
+import { textOf } from "../../requestInput.js";
 import { requireRequestBookScope } from "../ledger/requestBookScope.service.js";
 
 export type SearchResult = { type: string; id: number; label: string; sublabel: string; to: string };
@@ -16,7 +17,7 @@ const newestFive = { orderBy: { id: "desc" }, take: 5 } as const;
 const withCurrency = { currency: { select: { code: true, precision: true } } } as const;
 
 export async function searchRecords(query: unknown, privileges: readonly string[]): Promise<SearchResult[]> {
-  const text = typeof query === "string" ? query.trim() : "";
+  const text = textOf(query).trim();
   if (text.length < 2) return [];
   if (text.length > longestText) {
     throw badRequest(`Search must contain at most ${longestText} characters.`, { code: "SEARCH_QUERY_TOO_LONG" });
