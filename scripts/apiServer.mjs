@@ -16,6 +16,9 @@ import { startTethered } from "./tether.mjs";
 export async function startApi(given) {
   const { databaseUrl, authSecret, host = "127.0.0.1", port, dataRoot, environment = {}, removeAfter } = given;
   const address = `http://${host.includes(":") ? `[${host}]` : host}:${port}`;
+  // By its name: browsers keep passkeys for names, never for bare numbers.
+  const ownAddress = `http://localhost:${port}`;
+  const publicAddress = environment.KELO_APP_BASE_URL?.trim() || ownAddress;
   const logPath = join(dataRoot, "logs", "api.log");
   if (existsSync(logPath)) renameSync(logPath, `${logPath}.1`);
   const log = openSync(logPath, "w", 0o600);
@@ -29,9 +32,11 @@ export async function startApi(given) {
       KELO_RECONCILE_DATA_DIR: join(dataRoot, "reconciliation"),
       KELO_LOCAL_RESTORE_POINT_DIR: join(dataRoot, "restore-points"),
       KELO_BACKUP_STATUS_DIR: join(dataRoot, "backup-status"),
-      // Browsers keep passkeys for names, never for bare numbers.
-      WEBAUTHN_ORIGINS: `http://localhost:${port}`,
-      KELO_APP_BASE_URL: `http://localhost:${port}`,
+      WEBAUTHN_ORIGINS: ownAddress,
+      KELO_APP_BASE_URL: ownAddress,
+      // Whom Google has asked for consent comes back to where people open the program.
+      SSO_CALLBACK_BASE_URL: publicAddress,
+      SSO_FRONTEND_REDIRECT_BASE: publicAddress,
       EMAIL_CONTENT_ENCRYPTION_KEY: emailKey(authSecret),
       ...environment,
       KELO_SETTINGS_GIVEN: "1",

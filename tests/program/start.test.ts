@@ -32,6 +32,9 @@ test("a second start finds the first, a killed database comes back, and the end 
   const program = start();
   await vi.waitFor(async () => expect(await readiness()).toBe(200), { timeout: 30_000 });
 
+  const fromGoogle = await fetch(`http://127.0.0.1:${port}/contact-center/google/callback`, { redirect: "manual" });
+  expect(fromGoogle.headers.get("location")).toMatch(`http://localhost:${port}/contact-center?`);
+
   const second = start();
   expect(await once(second, "exit")).toEqual([0, null]);
   expect(second.output()).toContain(`already running, or just starting, at http://localhost:${port}/`);
