@@ -29,6 +29,10 @@ test.each([
   { body: '{"a":{"__proto__":{"isAdmin":true}}}', answer: "400 REQUEST_BODY_FORBIDDEN_KEY" },
   { body: '[{"constructor":1}]', answer: "400 REQUEST_BODY_FORBIDDEN_KEY" },
   { body: '{"amount":{"toString":1}}', answer: "400 REQUEST_BODY_FORBIDDEN_KEY" },
+  { body: json({ a: ["cut \ud83d"] }), answer: "400 REQUEST_TEXT_DAMAGED" },
+  { body: json({ "\udca9": 1 }), answer: "400 REQUEST_TEXT_DAMAGED" },
+  // An older password may hold such a half, and must go on opening its account.
+  { body: json({ whole: "\ud83d\udca9", currentPassword: "\ud83d" }), answer: "passes" },
   { body: json({ a: "x".repeat(2 ** 20) }), answer: "413 PAYLOAD_TOO_LARGE" },
   { body: json({ a: "x".repeat(70_000) }), path: "/auth/login", answer: "413 PAYLOAD_TOO_LARGE" },
   { body: json({}), headers: { "Content-Encoding": "gzip" }, answer: "415 undefined" },

@@ -1,4 +1,5 @@
-// Refuses JSON that only an attack would send: bottomless, endless, or with field names that reach into the program itself.
+// Refuses JSON that no honest program sends, bottomless, endless, or with field names that reach into the program itself, and
+// text that the database cannot store.
 import { badRequest } from "../errors.js";
 
 export type JsonAllowances = { allowOcrImage?: boolean; allowCrmAttachment?: boolean; allowBackup?: boolean };
@@ -18,12 +19,13 @@ export function assertSafeJsonGraph(root: unknown, allowances: JsonAllowances = 
   const limits = allowances.allowBackup ? backup : ordinary;
   const seen = new Set<object>();
 
-  const visit = (value: unknown, depth: number, longestText = limits.text): void => {
+  const visit = (value: unknown, depth: number, name = "", longestText = limits.text): void => {
     if (value === null || value === undefined) return;
     if (depth > deepest) throw refusal("REQUEST_BODY_TOO_DEEP", "Request body is too deeply nested.");
     if (typeof value === "string" && value.length > longestText) {
       throw refusal("REQUEST_FIELD_TOO_LARGE", "A request field is too large.");
     }
+    if (typeof value === "string" && !value.isWellFormed() && !isPassword(name)) throw halfCharacter();
     if (typeof value !== "object") return;
     if (seen.has(value)) throw refusal("REQUEST_BODY_CIRCULAR", "Request body cannot contain circular structures.");
     seen.add(value);
@@ -39,7 +41,8 @@ export function assertSafeJsonGraph(root: unknown, allowances: JsonAllowances = 
       if (forbiddenNames.has(name)) {
         throw refusal("REQUEST_BODY_FORBIDDEN_KEY", "Request body contains a forbidden field name.");
       }
-      visit(member, depth + 1, depth === 0 ? longestFile(name, allowances) : undefined);
+      if (!name.isWellFormed()) throw halfCharacter();
+      visit(member, depth + 1, name, depth === 0 ? longestFile(name, allowances) : undefined);
     }
   };
   visit(root, 0);
@@ -51,6 +54,13 @@ function longestFile(name: string, { allowOcrImage, allowCrmAttachment }: JsonAl
   if (allowCrmAttachment && name === "contentBase64") return longestAttachment;
   return undefined;
 }
+
+/** Only a hash of it is ever stored, and some that were chosen long ago hold half a character. */
+const isPassword = (name: string): boolean => /password$/i.test(name);
+
+/** A program that cuts text at a length can cut an emoji in two. */
+const halfCharacter = () =>
+  refusal("REQUEST_TEXT_DAMAGED", "A text contains half of a character, such as a cut-off emoji. Enter it again.");
 
 function refusal(code: string, message: string) {
   return badRequest(message, { code });
