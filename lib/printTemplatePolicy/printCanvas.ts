@@ -1,5 +1,7 @@
 // The layout of a printed document: which elements stand where on the sheet, in millimetres. It holds no values and runs nothing.
+
 import { recordOf } from "../isRecord.js";
+import { shortened } from "../shortened.js";
 import { getPrintDescriptor, type Paper } from "./printDocuments.js";
 
 export const TEMPLATE_SCHEMA_VERSION = 2;
@@ -144,7 +146,7 @@ function numberIn(value: unknown, least: number, most: number, fallback: number)
 }
 
 function textOf(value: unknown, longest: number): string {
-  return typeof value === "string" ? value.slice(0, longest) : "";
+  return typeof value === "string" ? shortened(value, longest) : "";
 }
 
 function colorOf(value: unknown, fallback: string): string {

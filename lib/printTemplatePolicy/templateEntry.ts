@@ -1,6 +1,8 @@
 // The print layouts kept for one kind of document, by the company or by one person: named layouts with every version they had.
+
 import { createHttpError } from "../httpError.js";
 import { isRecord, recordOf } from "../isRecord.js";
+import { shortened } from "../shortened.js";
 import { validateCanvas } from "./canvasValidation.js";
 import { isLayoutId, type PrintCanvas } from "./printCanvas.js";
 import { getPrintDescriptor } from "./printDocuments.js";
@@ -43,7 +45,7 @@ export function changeTemplateEntry(
 
   const addVersion = (template: NamedLayout, layout: PrintCanvas) => {
     const number = (template.versions.at(-1)?.number ?? 0) + 1;
-    template.versions.push({ number, createdAt: now, actor: actor.slice(0, 64), layout });
+    template.versions.push({ number, createdAt: now, actor: shortened(actor, 64), layout });
     return { id: template.id, version: number };
   };
   const { action } = operation;
@@ -102,7 +104,7 @@ function templateToSave({ templates }: TemplateEntry, operation: Record<string, 
   if (!isLayoutId(id)) throw refusal("Invalid layout identity.");
   const known = templates.find((template) => template.id === id);
   if (!known && templates.length >= mostLayouts) throw refusal("The document already has 12 named layouts.");
-  const name = typeof operation.name === "string" ? operation.name.trim().slice(0, 80) : "";
+  const name = typeof operation.name === "string" ? shortened(operation.name.trim(), 80) : "";
   if (!name) throw refusal("Give the layout a name.");
   const template = known ?? { id, name, versions: [] };
   if (template.versions.length >= mostVersions) {

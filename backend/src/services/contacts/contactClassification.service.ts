@@ -1,6 +1,7 @@
 // The groups that a company sorts its contacts into, for its reports. The group belongs to the person or organisation: whatever
 // account or record it is given through, all others of them show it too.
 import { type ContactClassification, Prisma } from "../../../../generated/prisma/client.js";
+import { shortened } from "../../../../lib/shortened.js";
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { badRequest, forbidden, notFound } from "../../errors.js";
 import {
@@ -19,7 +20,7 @@ import {
   positive,
   transaction,
 } from "./crmCore.service.js";
-import { enteredText, shortened } from "./enteredText.js";
+import { enteredText } from "./enteredText.js";
 
 export const READ = ["crm.read", "customers.manage", "vendors.manage", "contacts.register", "settings.manage"] as const;
 export const EDIT = ["crm.edit", "customers.manage", "vendors.manage", "contacts.register", "settings.manage"] as const;

@@ -2,6 +2,7 @@
 // recorded links alone. Names, addresses and numbers never decide it, and a contradiction is refused, not repaired.
 import { type Contact, Prisma } from "../../../../generated/prisma/client.js";
 import { isRecord } from "../../../../lib/isRecord.js";
+import { shortened } from "../../../../lib/shortened.js";
 import { bookRequestContext } from "../../bookRequestContext.js";
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, field, internal, notFound } from "../../errors.js";
@@ -10,7 +11,7 @@ import { lockCompany } from "../ledger/companyLock.js";
 import { exactIdOrNull } from "./contactMutation.service.js";
 import { linkProfile, lockProfile, type ProfileRow, profileName, profileTables } from "./contactProfiles.js";
 import { event } from "./crmCore.service.js";
-import { enteredText, shortened } from "./enteredText.js";
+import { enteredText } from "./enteredText.js";
 import { ensureLegacyParty } from "./legacyParty.service.js";
 import { partyKinds } from "./partyRecord.js";
 

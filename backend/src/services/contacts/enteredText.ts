@@ -4,8 +4,3 @@
 export function enteredText(text: string): string {
   return Buffer.from(text).toString().normalize("NFC").trim();
 }
-
-/** Cuts a text to what a field holds, never through a character that takes two places. */
-export function shortened(text: string, most: number): string {
-  return text.slice(0, most).replace(/[\ud800-\udbff]$/, "");
-}

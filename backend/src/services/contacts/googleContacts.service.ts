@@ -1,11 +1,11 @@
 // A person's connection to Google Contacts, one for each company: how it comes about, whether it works, and how it ends.
 import type { GoogleContactConnection } from "../../../../generated/prisma/client.js";
+import { shortened } from "../../../../lib/shortened.js";
 import { database, getActiveClient } from "../../database.js";
 import { conflict, field, unauthorized } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
 import { getProviderConnection } from "../federation/identityProviders.service.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
-import { shortened } from "./enteredText.js";
 import { lockActiveUser, platformGoogleConfig } from "./googleAccess.js";
 import { CONTACTS_SCOPE } from "./googleAddresses.js";
 import { expiryAfter, type GoogleCredentials, openCredentials, sealCredentials } from "./googleCredentials.js";

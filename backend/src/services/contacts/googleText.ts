@@ -1,6 +1,7 @@
 // How values from Google are read: in one form each, and nothing at all where a value says nothing.
 import { createHash } from "node:crypto";
-import { enteredText, shortened } from "./enteredText.js";
+import { shortened } from "../../../../lib/shortened.js";
+import { enteredText } from "./enteredText.js";
 
 export function cleanText(value: unknown, most = 191): string | null {
   const text = value === undefined || value === null ? "" : enteredText(String(value));

@@ -1,5 +1,7 @@
 // What may stand in a policy. What a person sends is refused with a sentence when it is wrong; what is stored is repaired.
+
 import { isRecord, recordOf } from "../../../../lib/isRecord.js";
+import { shortened } from "../../../../lib/shortened.js";
 import { badRequest } from "../../errors.js";
 import { isTimezone } from "../ledger/accountingDate.service.js";
 import { type PolicyField, type PolicySection, schema } from "./companyPolicySchema.js";
@@ -93,7 +95,7 @@ function readLine(field: PolicyField, value: unknown): Reading {
   const text = String(value ?? fallback).trim();
   if (!text) return required ? { value: standard, refusal: "is required" } : { value: text };
   const [isValid, form] = forms[type] ?? [];
-  const cut = text.slice(0, maxLength);
+  const cut = shortened(text, maxLength);
   const isSound = !isValid || isValid(cut);
   if (cut !== text) {
     return { value: isSound ? cut : standard, refusal: `must be at most ${maxLength} characters` };

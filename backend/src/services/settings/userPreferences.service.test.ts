@@ -13,6 +13,8 @@ test.each([
   [{ printLayout: { showLogo: "false" } }, { printLayout: { showLogo: true } }],
   [{ printLayout: { logoUrl: "https://spy.example/logo.png" } }, { printLayout: { logoUrl: "" } }],
   [{ security: { sessionMode: "never" } }, { security: { sessionMode: "everyLaunch" } }],
+  // Half of the last character could not be stored.
+  [{ erp: { defaultInvoiceNote: `${"x".repeat(499)}💶` } }, { erp: { defaultInvoiceNote: "x".repeat(499) } }],
   [{ search: null }, { search: { preferExactMatches: false } }],
   [
     { search: 7, erp: "all" },

@@ -1,6 +1,8 @@
 // A person's preferences as one document: the settings that follow the person from device to device.
+
 import { dayMilliseconds } from "../../../../lib/durations.js";
 import { isRecord, recordOf } from "../../../../lib/isRecord.js";
+import { shortened } from "../../../../lib/shortened.js";
 import { flag, identifierList, logoUrl, oneOf, pageMargin, wholeNumber } from "./preferenceRules.js";
 import { mergeWorkspaceViews, normalizeWorkspaceViews, type WorkspaceViews } from "./workspaceViews.js";
 
@@ -56,10 +58,10 @@ const sections = {
   }),
   erp: (from: Source) => ({
     currencyPrecision: wholeNumber(from.currencyPrecision, 0, 6, 2),
-    timezone: textOr(from.timezone, "").trim().slice(0, 64) || "UTC",
+    timezone: shortened(textOr(from.timezone, "").trim(), 64) || "UTC",
     pageSize: wholeNumber(from.pageSize, 5, 200, 25),
     audioNotifications: flag(from.audioNotifications, false),
-    defaultInvoiceNote: textOr(from.defaultInvoiceNote, "").slice(0, 500),
+    defaultInvoiceNote: shortened(textOr(from.defaultInvoiceNote, ""), 500),
     dbCacheLimitMb: wholeNumber(from.dbCacheLimitMb, 32, 4096, 128),
     backupRetentionDays: wholeNumber(from.backupRetentionDays, 1, 3650, 30),
   }),
@@ -185,7 +187,7 @@ function connectedAccounts(stored: unknown): { google?: ConnectedGoogleAccount }
   return {
     google: {
       subjectFingerprint,
-      email: textOr(google.email, "").trim().toLowerCase().slice(0, 320),
+      email: shortened(textOr(google.email, "").trim().toLowerCase(), 320),
       linkedAt: linked && !Number.isNaN(linked.getTime()) ? linked.toISOString() : null,
       scopes: ["openid", "email", "profile"],
     },
