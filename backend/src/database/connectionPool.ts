@@ -1,12 +1,13 @@
 // Lends the connection that came back last. The driver's own pool lends them in turn, and so each query wakes another sleeping
 // thread of the database server: that takes longer than most queries do.
-import { createPool, type Pool, type PoolConfig, type PoolConnection } from "mariadb";
+import type { Pool, PoolConfig, PoolConnection } from "mariadb";
+import { createDriverPool } from "./driverPool.js";
 
 /** So often all that rest go back to the driver, which tries a connection that it has not lent for a while. */
 const restMilliseconds = 500;
 
 export function createConnectionPool(config: PoolConfig): Pool {
-  const pool = createPool(config);
+  const pool = createDriverPool(config);
   const lend = pool.getConnection.bind(pool);
   const end = pool.end.bind(pool);
   const resting: { connection: PoolConnection; giveBack: () => Promise<void> }[] = [];
