@@ -2,6 +2,6 @@
 import { searchRecords } from "../../services/settings/quickSearch.service.js";
 import { answer } from "../_http.js";
 
-export const unifiedSearch = answer("Search failed", ({ query, authUser }) =>
-  searchRecords(query.q, authUser?.privileges ?? []),
+export const unifiedSearch = answer("Search failed", ({ query, authUserId = 0, authUser }) =>
+  searchRecords(query.q, { actorUserId: authUserId, privileges: authUser?.privileges ?? [] }),
 );

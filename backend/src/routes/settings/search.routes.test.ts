@@ -65,6 +65,24 @@ test("each record is found by those whose pages show it, newest first", () =>
     expect(await found(everything, "z".repeat(161))).toBe("SEARCH_QUERY_TOO_LONG");
   }));
 
+test("contacts are found as their list shows them: all, or those one looks after", () =>
+  inNewCompany({}, async (company) => {
+    const { ask, person } = await requestsIn(company, { privileges: ["crm.read"] });
+    const manager = await requestsIn(company, { privileges: ["customers.manage"] });
+    const newContact = (
+      displayName: string,
+      values: { legalName?: string; isActive?: boolean; ownerUserId?: number },
+    ) =>
+      database.party.create({ data: { legalEntityId: company.legalEntityId, kind: "person", displayName, ...values } });
+    const { id } = await newContact("Parwana", { ownerUserId: person.id });
+    await newContact("Bazaar", { legalName: "Parwana & Sons" });
+    await newContact("Parwana of old", { ownerUserId: person.id, isActive: false });
+
+    const found = { type: "contact", id, label: "Parwana", sublabel: "person", to: `/crm/contacts?partyId=${id}` };
+    expect((await ask("get", "/search?q=parwana")).body).toEqual([found]);
+    expect((await manager.ask("get", "/search?q=parwana")).body).toMatchObject([{ label: "Bazaar" }, found]);
+  }));
+
 test("a book under a password is not searched past its lock", async () => {
   const { legalEntityId } = await ensureFullSetup();
   const { id } = await resolveBook(legalEntityId, "PRIMARY");

@@ -88,7 +88,10 @@ export function all({ privileges }: Pick<CrmContext, "privileges">): boolean {
   );
 }
 
-export function scope(asker: CrmAsker, type: CrmRecordType): { legalEntityId: number; OR?: OwnerFields[] } {
+export function scope(
+  asker: Pick<CrmAsker, "legalEntityId" | "actorUserId" | "privileges">,
+  type: CrmRecordType,
+): { legalEntityId: number; OR?: OwnerFields[] } {
   const { legalEntityId, actorUserId } = asker;
   return all(asker)
     ? { legalEntityId }

@@ -6,9 +6,11 @@ import { likeText } from "../../database/likeText.js";
 import { database } from "../../database.js";
 import { badRequest } from "../../errors.js";
 import { textOf } from "../../requestInput.js";
+import { type CrmAsker, can, scope as visibleTo } from "../contacts/crmCore.service.js";
 import { requireRequestBookScope } from "../ledger/requestBookScope.service.js";
 
 export type SearchResult = { type: string; id: number; label: string; sublabel: string; to: string };
+type Asker = { actorUserId: number; privileges: readonly string[] };
 type Contains = { contains: string };
 type Search = (text: Contains, scope: RequestBookScope) => Promise<SearchResult[]>;
 
@@ -16,7 +18,7 @@ const longestText = 160;
 const newestFive = { orderBy: { id: "desc" }, take: 5 } as const;
 const withCurrency = { currency: { select: { code: true, precision: true } } } as const;
 
-export async function searchRecords(query: unknown, privileges: readonly string[]): Promise<SearchResult[]> {
+export async function searchRecords(query: unknown, asker: Asker): Promise<SearchResult[]> {
   const text = textOf(query).trim();
   if (text.length < 2) return [];
   if (text.length > longestText) {
@@ -24,8 +26,10 @@ export async function searchRecords(query: unknown, privileges: readonly string[
   }
   const scope = requireRequestBookScope();
   const contains = { contains: likeText(text) };
-  const allowed = searches.filter(([privilege]) => privileges.includes(privilege));
-  return (await Promise.all(allowed.map(([, search]) => search(contains, scope)))).flat();
+  const allowed = searches.filter(([privilege]) => asker.privileges.includes(privilege));
+  const records = allowed.map(([, search]) => search(contains, scope));
+  const contacts = findContacts(contains, { ...asker, legalEntityId: scope.legalEntityId });
+  return (await Promise.all([...records, contacts])).flat();
 }
 
 /** Each kind with the privilege of its page, in the order of the answer. */
@@ -114,6 +118,19 @@ async function findJournals(text: Contains, { legalEntityId, bookId }: RequestBo
   const journals = await database.journalEntry.findMany({ ...newestFive, where });
   return journals.map(({ id, entryNumber, description, status }) =>
     result("journal", id, `Journal ${entryNumber}`, joined(description, status), `/gl/journals?journalId=${id}`),
+  );
+}
+
+/** As in the list of contacts, most people find only those that they look after. */
+async function findContacts(text: Contains, asker: Pick<CrmAsker, "legalEntityId" | keyof Asker>) {
+  if (!can(asker, "read")) return [];
+  const where = {
+    isActive: true,
+    AND: [visibleTo(asker, "party"), { OR: [{ displayName: text }, { legalName: text }] }],
+  };
+  const parties = await database.party.findMany({ ...newestFive, where });
+  return parties.map(({ id, displayName, kind }) =>
+    result("contact", id, displayName, kind, `/crm/contacts?partyId=${id}`),
   );
 }
 
