@@ -30,6 +30,6 @@ export const seedDemoData = answer("Seed demo data failed", (request) => {
     details: filled && { seeded: filled.seeded, counts: filled.counts },
   });
   return audited(request, { area, action: "seedDemoData", describe }, () =>
-    demo.seedDemoData({ force: bodyOf(request).force === true }),
+    demo.seedDemoData({ actorUserId: request.authUserId, force: bodyOf(request).force === true }),
   );
 });

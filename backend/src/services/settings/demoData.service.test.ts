@@ -2,6 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { database } from "../../database.js";
 import { accountId, inNewCompany } from "../../testing/company.js";
+import { askerIn, newCustomer } from "../../testing/contacts.js";
 import { createJournalsAtomically } from "../ledger/gl.service.js";
 import { ensurePeriodForDate, setPeriodLock } from "../ledger/period.service.js";
 import { buildDemoJournalSpecs, fillWithSamples, getDemoStatus, seedDemoData } from "./demoData.service.js";
@@ -12,31 +13,38 @@ test.each([undefined, "kelo", "kelo_demo_shop", "kelo_demo_Shop", `kelo_demo_${"
   async (name) => {
     vi.stubEnv("KELO_DEMO_DATABASE_NAME", name);
     expect(await getDemoStatus()).toMatchObject({ enabled: false, seeded: false });
-    await expect(seedDemoData()).rejects.toMatchObject({ status: 403, code: "DEMO_DATABASE_REQUIRED" });
+    await expect(seedDemoData({ actorUserId: 1 })).rejects.toMatchObject({
+      status: 403,
+      code: "DEMO_DATABASE_REQUIRED",
+    });
     vi.unstubAllEnvs();
   },
 );
 
 test("a sample company is filled once, and a locked month only costs its journals", () =>
-  inNewCompany({}, async ({ legalEntityId, currencyIds }) => {
-    const { id } = await database.customer.create({
-      data: { legalEntityId, name: "A real customer", companyName: "Customer", defaultCurrencyId: currencyIds.USD },
-    });
-    await expect(fillWithSamples(legalEntityId)).rejects.toMatchObject({ code: "DEMO_ROROVI_NOT_EMPTY" });
+  inNewCompany({}, async (company) => {
+    const asker = await askerIn(company);
+    const { id } = await newCustomer(company, { name: "A real customer" });
+    await expect(fillWithSamples(asker)).rejects.toMatchObject({ code: "DEMO_ROROVI_NOT_EMPTY" });
     await database.customer.delete({ where: { id } });
 
-    const { name: periodName } = await ensurePeriodForDate({ legalEntityId, date: daysBefore(new Date(), 88) });
+    const { name: periodName } = await ensurePeriodForDate({ ...company, date: daysBefore(new Date(), 88) });
     await setPeriodLock({ periodName, isLocked: true });
-    const { seeded, counts } = await fillWithSamples(legalEntityId);
+    const { seeded, counts } = await fillWithSamples(asker);
     const posted = await database.journalEntry.findMany({ where: { status: "posted" }, orderBy: { id: "asc" } });
-    expect([seeded, counts]).toEqual([true, { journals: posted.length }]);
+    expect([seeded, counts]).toEqual([true, { customers: 3, vendors: 2, journals: posted.length }]);
+    const vendors = await database.vendor.findMany({ where: { legalEntityId: company.legalEntityId } });
+    expect(vendors.map(({ name, phone }) => [name, phone])).toEqual([
+      ["Initech Supplies", "+1 555 0200"],
+      ["Umbrella Logistics", "+1 555 0211"],
+    ]);
     expect(posted.length).toBeGreaterThan(5);
     expect(posted.map(({ referenceType }) => referenceType)).toEqual([
       "demoSeed",
       ...posted.slice(1).map(() => "demo"),
     ]);
     expect(posted[0]?.description).not.toBe("Owner capital investment");
-    expect(await fillWithSamples(legalEntityId)).toEqual({
+    expect(await fillWithSamples(asker)).toEqual({
       ...{ seeded: false, reason: "Demo data already present", counts: {} },
     });
   }));

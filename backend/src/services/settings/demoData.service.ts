@@ -1,8 +1,10 @@
-// Fills an empty sample company with three months of journals, so that its reports have something to show. Only ever in a
-// database that was set up for that.
+// Fills an empty sample company with customers, vendors and three months of journals, so that its reports have something to
+// show. Only ever in a database that was set up for that.
 import { database } from "../../database.js";
 import { errorMessage, field, forbidden, isInternalFailure, unprocessable } from "../../errors.js";
 import { logger } from "../../logging.js";
+import { type CrmContext, context } from "../contacts/crmCore.service.js";
+import * as contacts from "../contacts/party.service.js";
 import { ensureFullSetup, getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { createJournal, createJournalsAtomically } from "../ledger/gl.service.js";
 import { resolveGlAccounts } from "../ledger/glDefaults.service.js";
@@ -11,6 +13,18 @@ import { buildLoadTestBatch, daysBefore, type JournalSpecification } from "./loa
 
 /** Carried by the first sample journal: a company that has it is not filled again. */
 export const DEMO_MARKER = "demoSeed";
+
+const partners = {
+  customer: [
+    ["Northwind Traders", "+1 555 0100", "accounts@northwind.example"],
+    ["Globex Corporation", "+1 555 0123", "payables@globex.example"],
+    ["Acme Retail Co.", "+1 555 0144", "office@acme-retail.example"],
+  ],
+  vendor: [
+    ["Initech Supplies", "+1 555 0200", "sales@initech.example"],
+    ["Umbrella Logistics", "+1 555 0211", "billing@umbrella.example"],
+  ],
+} as const;
 
 const journals = [
   [88, "Owner capital investment", "bank", "ownerEquity", 50_000],
@@ -45,15 +59,15 @@ export async function getDemoStatus() {
   return { enabled: true, seeded: await isSeeded(await getDefaultLegalEntityId()) };
 }
 
-export async function seedDemoData(options: { legalEntityId?: number; force?: boolean } = {}) {
+export async function seedDemoData({ actorUserId, force }: { actorUserId: number | undefined; force?: boolean }) {
   if (!(await demoDatabaseEnabled())) {
     throw forbidden("Sample data cannot be loaded into a business ledger.", { code: "DEMO_DATABASE_REQUIRED" });
   }
-  if (options.force) {
+  if (force) {
     throw forbidden("Sample data cannot be loaded repeatedly.", { code: "DEMO_RESEED_FORBIDDEN" });
   }
   await ensureFullSetup();
-  return fillWithSamples(options.legalEntityId ?? (await getDefaultLegalEntityId()));
+  return fillWithSamples(await context({ actorUserId, privileges: ["customers.manage", "vendors.manage"] }));
 }
 
 /** For the command that makes a large ledger. Each batch is there whole or not at all. */
@@ -77,7 +91,8 @@ export async function postLoadTestJournals(count: number, report: (posted: numbe
 }
 
 /** The caller has made sure that the database is there for this. */
-export async function fillWithSamples(legalEntityId: number) {
+export async function fillWithSamples(asker: CrmContext) {
+  const { legalEntityId } = asker;
   if (await isSeeded(legalEntityId)) return { seeded: false, reason: "Demo data already present", counts: {} };
   await requireEmptyLedger(legalEntityId);
   const accounts = await resolveGlAccounts(database, legalEntityId, roles);
@@ -88,12 +103,28 @@ export async function fillWithSamples(legalEntityId: number) {
       "Could not resolve the core accounts needed to seed demo data. Complete chart-of-accounts setup first.",
     );
   }
+  const customers = await registerSamples(asker, "customer");
+  const vendors = await registerSamples(asker, "vendor");
   let posted = 0;
   for (const specification of specifications) {
     const referenceType = posted === 0 ? DEMO_MARKER : "demo";
-    if (await postSample({ ...specification, legalEntityId, referenceType })) posted += 1;
+    const journal = { ...specification, legalEntityId, referenceType, postNow: true };
+    if (await unlessRefused(journal.description, () => createJournal(journal))) posted += 1;
   }
-  return { seeded: posted > 0, counts: { journals: posted } };
+  return { seeded: posted > 0, counts: { customers, vendors, journals: posted } };
+}
+
+async function registerSamples(asker: CrmContext, role: keyof typeof partners): Promise<number> {
+  let registered = 0;
+  for (const [displayName, phone, email] of partners[role]) {
+    const contactPoints = [
+      { kind: "phone", value: phone },
+      { kind: "email", value: email },
+    ];
+    const partner = { kind: "organization", displayName, contactPoints, roles: [role] };
+    if (await unlessRefused(displayName, () => contacts.create(asker, partner))) registered += 1;
+  }
+  return registered;
 }
 
 /** The sample journals whose accounts are both there, at noon of their days. */
@@ -141,14 +172,14 @@ async function requireEmptyLedger(legalEntityId: number): Promise<void> {
   throw forbidden("Sample data requires an empty demo ledger.", { code: "DEMO_ROROVI_NOT_EMPTY" });
 }
 
-/** False when the ledger refuses the journal, as in a locked month: the others still tell enough. */
-async function postSample(journal: JournalSpecification & { legalEntityId: number; referenceType: string }) {
+/** False when the company refuses the sample, as a journal in a locked month: the others still tell enough. */
+async function unlessRefused(sample: string, write: () => Promise<unknown>): Promise<boolean> {
   try {
-    await createJournal({ ...journal, postNow: true });
+    await write();
     return true;
   } catch (error) {
     if (isInternalFailure(error) || Number(field(error, "status") ?? 500) >= 500) throw error;
-    logger.warn("A sample journal was refused", { description: journal.description, message: errorMessage(error) });
+    logger.warn("A sample was refused", { sample, message: errorMessage(error) });
     return false;
   }
 }
