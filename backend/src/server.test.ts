@@ -91,6 +91,11 @@ KELO_LAN_TLS_PORT=${lanPort}\nKELO_LAN_TLS_CERT_FILE=${certificatePath}\nKELO_LA
 
 test.each<{ wrong: string; settings: () => NodeJS.ProcessEnv | Promise<NodeJS.ProcessEnv>; says: string }>([
   { wrong: "a secret too short", settings: () => ({ AUTH_SECRET: "short" }), says: "failed with 1 issue(s)." },
+  {
+    wrong: "a database that must prove itself and no certificate to tell it by",
+    settings: () => ({ KELO_DB_TLS_REQUIRED: "1" }),
+    says: "Verified database TLS requires a CA certificate",
+  },
   { wrong: "proxies it must not trust", settings: () => ({ KELO_TRUST_PROXY: "1" }), says: "never hop counts" },
   {
     wrong: "a port that is taken",

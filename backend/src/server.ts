@@ -11,7 +11,6 @@ import type { ApiListener } from "./httpDrain.js";
 import { logger } from "./logging.js";
 import { isDesktopRuntime } from "./runtimeKind.js";
 import { hardenPrivateTree, privateFile } from "./security/privateFiles.js";
-import { validateRuntimeSecurityConfig } from "./security/runtimeSecurity.js";
 import { loadSettingsFile } from "./settingsFile.js";
 import { registerShutdownHooks } from "./shutdown.js";
 
@@ -26,9 +25,13 @@ process.umask(0o077);
 await loadSettingsFile();
 // Every machine cuts its days alike. Set before anything makes a date.
 process.env.TZ = "UTC";
+// Only now: modules read their settings when they are loaded.
+const { validateRuntimeSecurityConfig } = await import("./security/runtimeSecurity.js");
 refuseUnsafeSettings();
 await hardenPrivateData();
-// Only now: modules read their settings when they are loaded.
+const { getControlPlaneClient } = await import("./database.js");
+// Connects nowhere yet. But an address or certificate that is of no use stops the start, not the first request.
+if (process.env.DATABASE_URL?.trim()) getControlPlaneClient();
 const { createApp } = await import("./app.js");
 export const app = createApp();
 

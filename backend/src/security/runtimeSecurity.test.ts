@@ -27,6 +27,13 @@ const hosted = {
   KELO_TENANT_PROVISIONER_TOKEN: secret,
   KELO_TENANT_PROVISIONER_URL: "https://provisioner.example.com",
 };
+const mail = {
+  EMAIL_CONTENT_ENCRYPTION_KEY: "0".repeat(64),
+  EMAIL_DOMAIN_AUTH_VERIFIED: "1",
+  EMAIL_PROVIDER: "postmark",
+  EMAIL_POSTMARK_SERVER_TOKEN: "token",
+  EMAIL_FROM_ADDRESS: "books@example.com",
+};
 const desktop = { DESKTOP_ENV_PATH: "/data/backend.env" };
 
 test.each<{ place: string; settings: NodeJS.ProcessEnv; issues?: string[]; warnings?: string[] }>([
@@ -101,6 +108,12 @@ test.each<{ place: string; settings: NodeJS.ProcessEnv; issues?: string[]; warni
       "Privileged or shared tenant database credentials must not enter the hosted API environment.",
     ],
   },
+  {
+    place: "a hosted service where anybody may sign up, without e-mail to prove an address",
+    settings: { ...hosted, KELO_PUBLIC_SIGNUP: "1", EMAIL_CONTENT_ENCRYPTION_KEY: "0".repeat(64) },
+    issues: ["Public signup email is not ready: EMAIL_DOMAIN_NOT_VERIFIED"],
+  },
+  { place: "the same with e-mail", settings: { ...hosted, ...mail, KELO_PUBLIC_SIGNUP: "1" } },
 ])("$place", ({ settings, issues = [], warnings = [] }) => {
   expect(validateRuntimeSecurityConfig(settings)).toMatchObject({ ok: issues.length === 0, issues, warnings });
 });

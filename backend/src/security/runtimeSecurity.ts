@@ -1,5 +1,8 @@
 // Judges the settings before the server listens: an unsafe one in production stops the start, elsewhere it is pointed out.
+import { errorMessage, field } from "../errors.js";
 import { isDesktopRuntime, isProduction } from "../runtimeKind.js";
+import { encryptionKey } from "../services/messaging/emailCrypto.service.js";
+import { assertPlatformReady } from "../services/messaging/emailTransport.service.js";
 import { shortestSecret } from "./authSecret.js";
 
 export type SecurityFindings = {
@@ -168,6 +171,13 @@ function checkProduction({ settings, environment, issues }: Check): void {
   const isIsolated = environment.KELO_TENANT_CREDENTIAL_MODE === "isolated";
   if (!isIsolated && !tenantDatabaseCredentials(settings).every(Boolean)) {
     issues.push("Tenant provisioner and runtime database credentials are required when public signup is enabled.");
+  }
+  try {
+    encryptionKey(environment);
+    assertPlatformReady(environment);
+  } catch (error) {
+    const reason = field(error, "code") || errorMessage(error) || "configuration error";
+    issues.push(`Public signup email is not ready: ${reason}`);
   }
 }
 
