@@ -41,6 +41,7 @@ function readInvoices(company: RevaluedCompany, asOf: Date): Promise<ExposureRow
         ${rateOn(company, Prisma.raw("document.issueDate"))} AS bookedRate, ${rateOn(company, Prisma.sql`${asOf}`)} AS currentRate
       FROM ARInvoice AS document JOIN Currency AS currency ON currency.id = document.currencyId
       WHERE document.legalEntityId = ${company.legalEntityId} AND document.status IN ('sent', 'partiallyPaid')
+        AND document.customerId IS NOT NULL
         AND document.currencyId <> ${company.baseCurrencyId} AND document.issueDate <= ${asOf}
     ) AS open WHERE openBalance > 0 ORDER BY id`;
 }

@@ -29,7 +29,10 @@ function documentsOf({ legalEntityId, currencyIds }: TestCompany) {
   const document = { legalEntityId, currencyId: currencyIds.USD, issueDate: new Date("2026-02-01") };
   let number = 0;
   return {
-    invoice: async (totalAmount: number, other: { status?: string; issueDate?: Date; currencyId?: number } = {}) => {
+    invoice: async (
+      totalAmount: number,
+      other: { status?: string; issueDate?: Date; currencyId?: number; customerId?: null } = {},
+    ) => {
       const customer = await database.customer.create({
         data: { ...party, companyName: "", defaultCurrencyId: currencyIds.USD },
       });
@@ -102,6 +105,7 @@ test("the open part of each foreign document counts, once, at the rates of its d
     await pay(bought.id, 100);
     const early = await invoice(10, { issueDate: new Date("2025-12-31") });
     await invoice(10, { status: "paid" });
+    await invoice(10, { customerId: null });
     await invoice(10, { issueDate: new Date("2026-04-01") });
     await invoice(10, { currencyId: currencyIds.AFN });
 
