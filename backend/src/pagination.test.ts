@@ -8,6 +8,7 @@ test.each([
   { page: "0", pageSize: 1000, gives: { page: 1, pageSize: 500, skip: 0, take: 500 } },
   { page: "abc", pageSize: "abc", gives: { page: 1, pageSize: 50, skip: 0, take: 50 } },
   { page: 1.9, pageSize: 0.5, gives: { page: 1, pageSize: 1, skip: 0, take: 1 } },
+  { page: "1e30", pageSize: 1, gives: { page: 2147483647, pageSize: 1, skip: 2147483646, take: 1 } },
   { page: -4, pageSize: -4, gives: { page: 1, pageSize: 1, skip: 0, take: 1 } },
 ])("page $page of size $pageSize", ({ gives, ...asked }) => expect(normalizePageParams(asked)).toEqual(gives));
 

@@ -1,4 +1,5 @@
 // Pages of long lists: by page number with a total, or by a cursor, which costs the same at any depth.
+import { largestId } from "./requestInput.js";
 
 export type PageParams = { page: number; pageSize: number; skip: number; take: number };
 export type PageResult<Row> = {
@@ -68,9 +69,10 @@ function sizeOf(pageSize: unknown, { defaultSize = 50, maxSize = 500 }: Sizes): 
   return limitOf(pageSize, defaultSize, maxSize);
 }
 
+/** Held to what ids and pages can be: nonsense finds nothing, where the database would fail on it. */
 function wholeNumber(value: unknown): number | null {
   const number = Math.floor(Number(value));
-  return Number.isFinite(number) ? number : null;
+  return Number.isFinite(number) ? Math.min(Math.max(number, -largestId), largestId) : null;
 }
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null;

@@ -1,7 +1,7 @@
 // Reads the values that a request brings: nonsense is refused with a sentence before it becomes "[object Object]" in a record.
 import { badRequest } from "./errors.js";
 
-const largestId = 2 ** 31 - 1;
+export const largestId = 2 ** 31 - 1;
 
 /** The text to the letter, as passwords need it. Anything else is as good as nothing, and tells an attacker no more. */
 export function textOf(value: unknown): string {
