@@ -88,6 +88,7 @@ const routers: readonly Mounted[] = [
   // /desktop/setup, /desktop/search, /search
   at("/", import("./settings/search.routes.js")),
   // /dashboard
+  at("/", import("./reporting/dashboard.routes.js")),
   // /android/widgets
   // /annotations
   at("/", import("./ledger/annotations.routes.js")),
