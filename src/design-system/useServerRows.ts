@@ -18,19 +18,30 @@ export function useServerRows<Row>(
   const { state } = useTableUrlState({ enabled: true });
   const wanted = {
     ...parameters,
-    page: state?.page ?? 1,
-    pageSize: state?.pageSize ?? pageSize,
     search: state?.search,
     sortKey: state?.sortKey ?? defaultSort?.key,
     sortDir: state?.sortDir ?? defaultSort?.dir,
   };
-  const query = new URLSearchParams();
-  for (const [name, value] of Object.entries(wanted)) if (value) query.set(name, String(value));
+  const address = (more: Record<string, number>) => {
+    const query = new URLSearchParams();
+    for (const [name, value] of Object.entries({ ...wanted, ...more })) if (value) query.set(name, String(value));
+    return `${path}?${query}`;
+  };
+  const shown = address({ page: state?.page ?? 1, pageSize: state?.pageSize ?? pageSize });
   const { data, error, refetch } = useQuery({
-    queryKey: [path, query.toString()],
-    queryFn: () => getJson<ServerPage<Row>>(`${path}?${query}`),
+    queryKey: [path, shown],
+    queryFn: () => getJson<ServerPage<Row>>(shown),
     // The rows of the last page stay until the next ones are there.
     placeholderData: keepPreviousData,
   });
-  return { rows: data?.rows, totalRows: data?.total ?? 0, error, onRetry: refetch, defaultSort, pageSize };
+  return {
+    rows: data?.rows,
+    totalRows: data?.total ?? 0,
+    /** For files and paper: every page, with the same search and order. */
+    loadAllRows: async () => (await getJson<ServerPage<Row>>(address({ export: 1 }))).rows,
+    error,
+    onRetry: refetch,
+    defaultSort,
+    pageSize,
+  };
 }

@@ -1,6 +1,5 @@
 // Tables as CSV files that every spreadsheet opens as data, in any script.
 import { quoteCell, spreadsheetText } from "../../lib/spreadsheetText.js";
-import { isRecord } from "./browserStorage.js";
 import { downloadFile } from "./downloadFile.js";
 
 /** Tells spreadsheets that the text is UTF-8. */
@@ -14,16 +13,12 @@ export function csvCell(value: unknown): string {
   return `"${spreadsheetText(value).replaceAll('"', '""')}"`;
 }
 
-export function buildCsvText<Row>(
+export function buildCsvText(
   columns: readonly CsvColumn[],
-  rows: readonly Row[],
-  mapRow: (row: Row) => unknown = (row) => row,
+  rows: readonly Readonly<Record<string, unknown>>[],
 ): string {
   const head = columns.map(({ header, key }) => csvCell(header ?? key));
-  const lines = rows.map((row) => {
-    const shown = mapRow(row);
-    return columns.map(({ key }) => csvCell(fieldOf(shown, key)));
-  });
+  const lines = rows.map((row) => columns.map(({ key }) => csvCell(row[key])));
   return byteOrderMark + [head, ...lines].map((cells) => cells.join(",")).join(lineEnd);
 }
 
@@ -38,8 +33,4 @@ export function downloadCsv(
   const lines = [shown.map(({ key, label }) => label ?? key), ...rows.map((row) => shown.map(({ key }) => row[key]))];
   const text = lines.map((cells) => cells.map(quoteCell).join(",")).join(lineEnd);
   downloadFile(`${fileName.replace(/\.csv$/i, "")}.csv`, byteOrderMark + text, "text/csv;charset=utf-8;");
-}
-
-function fieldOf(row: unknown, key: string): unknown {
-  return isRecord(row) ? row[key] : undefined;
 }

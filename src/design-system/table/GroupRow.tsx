@@ -1,5 +1,5 @@
 // The heading of a group of rows: what they share, how many they are, and what they come to.
-import type { KeyboardEvent } from "react";
+import type { KeyboardEvent, Ref } from "react";
 import { Money } from "../../components/Money.js";
 import { classNames } from "../classNames.js";
 import { ForwardIcon } from "../icons.js";
@@ -19,6 +19,7 @@ type GroupRowProps<Row> = {
   onToggle: () => void;
   onFocus: () => void;
   onKeyDown: (event: KeyboardEvent<HTMLElement>) => void;
+  ref?: Ref<HTMLTableRowElement>;
 };
 
 export function GroupRow<Row>(props: GroupRowProps<Row>) {
@@ -28,6 +29,8 @@ export function GroupRow<Row>(props: GroupRowProps<Row>) {
   const firstTotal = found < 0 ? columns.length : found;
   return (
     <tr
+      ref={props.ref}
+      data-index={item}
       data-item={item}
       aria-rowindex={item + 2}
       aria-expanded={isOpen}
@@ -46,9 +49,11 @@ export function GroupRow<Row>(props: GroupRowProps<Row>) {
       {columns.slice(firstTotal).map((column) => (
         <td key={column.key} className={classNames("border-b border-line px-2.5 py-0", column.cellClass)}>
           {column.total &&
-            totalOf(column, rows, baseCurrency, isVoided)
-              .slice(0, 1)
-              .map(({ currency, amount }) => <Money key={currency} value={amount} currency={currency} />)}
+            totalOf(column, rows, baseCurrency, isVoided).map(({ currency, amount }) => (
+              <div key={currency}>
+                <Money value={amount} currency={currency} />
+              </div>
+            ))}
         </td>
       ))}
       {hasMenu && <td className="border-b border-line" />}

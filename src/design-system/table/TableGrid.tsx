@@ -184,7 +184,7 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
             columnCount={columnCount}
             focusedItem={tabStop}
             footHeight={46}
-            isMeasured={(item) => items[item]?.kind === "details"}
+            isMeasured={(item) => items[item]?.kind !== "row"}
             keyOf={(item) => lineKey(item)}
           >
             {drawLine}
@@ -220,6 +220,7 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
       return (
         <GroupRow
           {...line}
+          ref={measure}
           item={item}
           layout={layout}
           baseCurrency={baseCurrencyCode}

@@ -2,7 +2,7 @@
 import type { CellValue, Row as SheetRow } from "exceljs";
 import { translate } from "../../i18n/useTranslate.js";
 import { downloadFile } from "../../lib/downloadFile.js";
-import { readField, type TableColumn } from "./tableColumn.js";
+import type { ExportedTable } from "./exportedTable.js";
 
 const mostRows = 100_000;
 const mostColumns = 256;
@@ -34,17 +34,9 @@ export function assertSpreadsheetBounds(rows: unknown): asserts rows is unknown[
   }
 }
 
-export async function exportTableXlsx<Row>(
-  fileName: string,
-  columns: readonly TableColumn<Row>[],
-  rows: readonly Row[],
-  currentRow: (row: Row) => Row = (row) => row,
-): Promise<void> {
+export async function exportTableXlsx(fileName: string, { columns, rows }: ExportedTable): Promise<void> {
   const head = columns.map(({ header, key }) => spreadsheetCell(header ?? key, { bold: true, fill: "FFE2E8F0" }));
-  const lines = rows.map((row) => {
-    const shown = currentRow(row);
-    return columns.map((column) => spreadsheetCell(exportValue(column, readField(shown, column.key))));
-  });
+  const lines = rows.map((row) => columns.map(({ key, type }) => spreadsheetCell(exportValue(type, row[key]))));
   const cells = [head, ...lines];
   assertSpreadsheetBounds(cells);
 
@@ -61,7 +53,7 @@ export async function exportTableXlsx<Row>(
 }
 
 /** Amounts may arrive as decimal text and days as "2026-12-26": in a spreadsheet people reckon with them. */
-function exportValue<Row>({ type }: TableColumn<Row>, value: unknown): unknown {
+function exportValue(type: ExportedTable["columns"][number]["type"], value: unknown): unknown {
   if (typeof value !== "string" || value === "") return value;
   const isNumber = (type === "money" || type === "number") && Number.isFinite(Number(value));
   if (isNumber) return Number(value);

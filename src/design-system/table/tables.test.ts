@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { buildCsvText } from "../../lib/csvFile.js";
 import { readTableQuery, writeTableQuery } from "../useTableUrlState.js";
 import { assignRecordRoles, fitColumnsToWidth } from "./adaptiveTable.js";
+import { exportedTable } from "./exportedTable.js";
 import { spreadsheetCell } from "./tableExport.js";
 import { groupableColumns, selectRows, sortAfterClick } from "./tableRows.js";
 import { totalOf } from "./tableTotals.js";
@@ -129,4 +130,16 @@ test("files for spreadsheets hold figures as figures, and no text that runs", ()
     null,
     null,
   ]);
+});
+
+test("a file names the currencies where amounts are in several, and has the text of cells without a value", () => {
+  const given = [
+    { key: "owed", type: "money" as const },
+    { key: "left", type: "money" as const },
+    { key: "state", render: () => "open" },
+  ];
+  const file = exportedTable(given, bills.slice(1), "AFN");
+  expect(file.columns.map(({ key }) => key)).toEqual(["owed", "left", "left currency", "state"]);
+  expect(file.rows[1]).toEqual({ owed: "30.5", left: "", "left currency": "USD", state: "open" });
+  expect(exportedTable(given, bills.slice(0, 2), "AFN").columns).toHaveLength(3);
 });

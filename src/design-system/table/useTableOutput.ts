@@ -2,9 +2,11 @@
 import { useRef, useState } from "react";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { messageOf } from "../../lib/apiErrors.js";
+import { readWorkspaceTemplate } from "../../lib/appearance/workspaceTemplate.js";
 import { buildCsvText } from "../../lib/csvFile.js";
 import { downloadFile } from "../../lib/downloadFile.js";
 import { showToast } from "../../lib/toasts.js";
+import { exportedTable } from "./exportedTable.js";
 import { formatQuantity, type TableColumn } from "./tableColumn.js";
 import { exportTableXlsx } from "./tableExport.js";
 import type { CurrencyTotal } from "./tableTotals.js";
@@ -36,9 +38,10 @@ export function useTableOutput<Row>(options: TableOutputOptions<Row>) {
     setExporting(kind);
     const isExcel = kind === "xlsx";
     try {
-      const exported = loadAllRows ? await loadAllRows() : rows;
-      if (isExcel) await exportTableXlsx(`${fileName}.xlsx`, columns, exported, currentRow);
-      else downloadFile(`${fileName}.csv`, buildCsvText(columns, exported, currentRow), "text/csv;charset=utf-8;");
+      const exported = (loadAllRows ? await loadAllRows() : rows).map(currentRow);
+      const table = exportedTable(columns, exported, readWorkspaceTemplate().baseCurrencyCode);
+      if (isExcel) await exportTableXlsx(`${fileName}.xlsx`, table);
+      else downloadFile(`${fileName}.csv`, buildCsvText(table.columns, table.rows), "text/csv;charset=utf-8;");
       showToast({
         title: isExcel ? translate("Excel export ready") : translate("CSV export ready"),
         message: translate("{count} rows exported using the current columns and filters.", {

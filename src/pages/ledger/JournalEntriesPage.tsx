@@ -42,7 +42,7 @@ function JournalRegister() {
     query.get("new") === "1" && mayWrite ? newJournalDraft() : null,
   );
   const status = readStatus(query.get("journalStatus"));
-  const { rows, ...register } = useServerRows<Journal>("/gl/journals", {
+  const { rows, loadAllRows, ...register } = useServerRows<Journal>("/gl/journals", {
     parameters: { register: 1, status },
     defaultSort: { key: "id", dir: "desc" },
     pageSize: 20,
@@ -52,6 +52,7 @@ function JournalRegister() {
     queryFn: () => getJson<RegisterPage>("/gl/journals?register=1&status=draft&pageSize=1"),
   });
   const worthOf = useJournalAmount();
+  const withAmount = (journal: Journal) => ({ ...journal, ...worthOf(journal) });
 
   const showStatus = (wanted: StatusFilter) => {
     if (wanted === "all") query.delete("journalStatus");
@@ -81,7 +82,7 @@ function JournalRegister() {
       <DataTable
         tableId="journals"
         {...register}
-        rows={rows?.map((journal) => ({ ...journal, ...worthOf(journal) }))}
+        rows={rows?.map(withAmount)}
         emptyKind="journals"
         searchPlaceholder={translate("Search number, description, date")}
         filters={
@@ -96,10 +97,7 @@ function JournalRegister() {
             ]}
           />
         }
-        loadAllRows={async () => {
-          const all = await getJson<RegisterPage>(`/gl/journals?register=1&export=1&status=${status}&${query}`);
-          return all.rows.map((journal) => ({ ...journal, ...worthOf(journal) }));
-        }}
+        loadAllRows={async () => (await loadAllRows()).map(withAmount)}
         onOpen={({ id }) => navigate(journalPath(id))}
         rowActions={actionsFor}
         rowClassName={({ id }) => (justPosted.includes(id) ? "bg-positive-soft!" : undefined)}
