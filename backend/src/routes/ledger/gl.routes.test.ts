@@ -124,7 +124,7 @@ test("nonsense in a query is refused with a sentence", () =>
       "400 Invalid journal id",
       "400 Invalid journal id",
       "400 Search must be a text.",
-      "400 Invalid date",
+      "400 asOf must be a valid date",
     ]);
   }));
 

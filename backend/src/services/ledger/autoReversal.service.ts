@@ -3,7 +3,7 @@ import { type AnyClient, database, getActiveClient } from "../../database.js";
 import { notFound } from "../../errors.js";
 import { toPublicError } from "../../middleware/error.middleware.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
-import { companyPostingInstant } from "./accountingDate.service.js";
+import { companyAccountingDateKey, companyAccountingDateRange } from "./accountingDate.service.js";
 import { assertAutoReverseTableAvailable } from "./autoReversalSchedule.js";
 import { resolveLegalEntityId } from "./book.service.js";
 import { createJournal } from "./gl.service.js";
@@ -27,19 +27,20 @@ export async function createJournalWithAutoReverse(input: JournalInput) {
   return { ...journal, autoReverseDate: input.autoReverseDate ?? null };
 }
 
-/** Due by then and not reversed yet, drafts among them, oldest first. */
+/** Due by the end of the company's day and not reversed yet, drafts among them, oldest first. */
 export async function getPendingAutoReversals(
   options: { legalEntityId?: number | null; asOf?: unknown; client?: AnyClient } = {},
 ): Promise<PendingReversal[]> {
   const client = options.client ?? getActiveClient();
   const legalEntityId = await resolveLegalEntityId(options.legalEntityId, options.client);
-  const due = await companyPostingInstant({ legalEntityId, value: options.asOf, client });
+  const toDate = await companyAccountingDateKey({ legalEntityId, value: options.asOf, label: "asOf", client });
+  const { endExclusive } = await companyAccountingDateRange({ legalEntityId, toDate, client });
   await assertAutoReverseTableAvailable(client);
   return client.$queryRaw<PendingReversal[]>`
     SELECT schedule.journal_entry_id AS journalEntryId, schedule.auto_reverse_date AS autoReverseDate,
       entry.entryNumber, entry.description, entry.postingDate, entry.status
     FROM journal_auto_reverse AS schedule JOIN JournalEntry AS entry ON entry.id = schedule.journal_entry_id
-    WHERE schedule.reversed_at IS NULL AND entry.legalEntityId = ${legalEntityId} AND schedule.auto_reverse_date <= ${due}
+    WHERE schedule.reversed_at IS NULL AND entry.legalEntityId = ${legalEntityId} AND schedule.auto_reverse_date < ${endExclusive}
     ORDER BY schedule.auto_reverse_date, schedule.journal_entry_id`;
 }
 

@@ -24,9 +24,12 @@ test("an accrual undoes itself once, on its day, whenever and by however many it
     const later = await accrue({ postNow: true, autoReverseDate: "2026-03-01" });
     expect(accrual.autoReverseDate).toBe("2026-02-01");
     expect((await getPendingAutoReversals({ asOf: "2026-01-31" })).length).toBe(0);
-    expect(await getPendingAutoReversals({ asOf: "2026-02-01" })).toMatchObject([
-      { journalEntryId: accrual.id, status: "posted" },
-    ]);
+    // In Kabul it is one o'clock in the morning of the day after.
+    const night = new Date("2026-01-31T20:30:00Z");
+    for (const asOf of [night, "2026-02-01"]) {
+      const pending = await getPendingAutoReversals({ asOf });
+      expect(pending).toMatchObject([{ journalEntryId: accrual.id, status: "posted" }]);
+    }
 
     const runs = await Promise.all([1, 2, 3].map(() => triggerAutoReversals({ asOf: "2026-02-15" })));
     const [done] = runs.flat();
