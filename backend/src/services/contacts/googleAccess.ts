@@ -50,7 +50,9 @@ export async function accessToken(
   connection: GoogleContactConnection,
   { forceRefresh = false }: { forceRefresh?: boolean } = {},
 ): Promise<string> {
-  const credentials = openCredentials(connection.credentialsCiphertext);
+  // Read anew: an earlier request of the same exchange may have renewed the access, and the refresh token with it.
+  const stored = await database.googleContactConnection.findFirst({ where: generationOf(connection) });
+  const credentials = openCredentials((stored ?? connection).credentialsCiphertext);
   const isFresh = Date.parse(credentials.expiresAt) > Date.now() + renewalAheadMilliseconds;
   if (!forceRefresh && isFresh) return credentials.accessToken;
   if (!credentials.refreshToken) {

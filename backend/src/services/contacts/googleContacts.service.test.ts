@@ -66,6 +66,15 @@ test("people are taken over once, by what they are at Google and never by their 
     expect(await database.customer.count()).toBe(3);
   }));
 
+test("access that runs out is renewed once for a whole exchange", () =>
+  whileConnected(async ({ google, person, ask }) => {
+    await connect(google, person, { expires_in: 1 });
+    google.pageSize = 1;
+    google.people = ["a", "b", "c"].map((id) => googlePerson(id, id));
+    expect((await ask("post", "/contact-center/google/import")).body).toMatchObject({ scanned: 3 });
+    expect(google.log.map(({ path }) => path)).toEqual(["/token", connections, connections, connections]);
+  }));
+
 test("whoever is in the address book already is not written into it again", () =>
   whileConnected(async ({ google, company, ask }) => {
     google.people = [googlePerson("a", "Old friend", "+93 (700) 111-111")];
