@@ -157,9 +157,12 @@ function journalFigures(lines: Row[], baseCurrencyId: number | null): ApprovalFi
   };
 }
 
+/** Lines may share a position: without a second key, the fingerprint would depend on the order that the database chose. */
 function sortedLines(lines: unknown): Row[] {
-  const order = (line: Row) => Number(line.position ?? line.id ?? 0);
-  return (Array.isArray(lines) ? lines.filter(isRecord) : []).sort((a, b) => order(a) - order(b));
+  const numberOf = (value: unknown) => Number(value ?? 0);
+  return (Array.isArray(lines) ? lines.filter(isRecord) : []).sort(
+    (a, b) => numberOf(a.position) - numberOf(b.position) || numberOf(a.id) - numberOf(b.id),
+  );
 }
 
 function lineContent(line: Row): Row {

@@ -1,6 +1,6 @@
 // Asked by every posting before it changes anything: has the document, as it stands now, the approvals that it needs?
 import type { TransactionClient } from "../../database.js";
-import { conflict, forbidden } from "../../errors.js";
+import { conflict, forbidden, notFound } from "../../errors.js";
 import { lockCompany } from "../ledger/companyLock.js";
 import { loadApprovalDocument } from "./approvalDocument.js";
 import { ACTIONS, type ActionKey, isInDomain, requireAction } from "./workflowActions.js";
@@ -25,7 +25,7 @@ export async function assertWorkflowApproved(
 ): Promise<{ required: false } | { required: true; requestIds: number[] }> {
   const { legalEntityId, targetId, actorUserId } = action;
   const actionKey = requireAction(action.actionKey);
-  await lockCompany(transaction, legalEntityId);
+  if ((await lockCompany(transaction, legalEntityId)) === null) throw notFound("Accounting book not found");
   if ((await activePolicies(transaction, action)).length === 0) return { required: false };
   const document = await loadApprovalDocument(transaction, action);
   const policies = await matchingPolicies(transaction, action, document);

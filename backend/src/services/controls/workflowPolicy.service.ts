@@ -1,5 +1,6 @@
 // A company's approval policies: which documents need approval, and by whom, one step after the other.
 import type { Prisma, WorkflowPolicy } from "../../../../generated/prisma/client.js";
+import { booleanOf } from "../../../../lib/booleanOf.js";
 import { isRecord, recordOf } from "../../../../lib/isRecord.js";
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, forbidden, notFound } from "../../errors.js";
@@ -86,7 +87,10 @@ export async function savePolicy(context: CrmContext, id: unknown, given: unknow
   const { legalEntityId, actorUserId } = context;
   const input = recordOf(given);
   return transaction(context, async (opened) => {
-    const content = { ...(await normalizePolicy(opened, context, input)), isActive: input.isActive !== false };
+    const content = {
+      ...(await normalizePolicy(opened, context, input)),
+      isActive: booleanOf(input.isActive) !== false,
+    };
     const saved =
       id === undefined
         ? await opened.workflowPolicy.create({ data: { ...content, legalEntityId, createdByUserId: actorUserId } })
