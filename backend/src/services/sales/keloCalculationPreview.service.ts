@@ -1,6 +1,7 @@
 // Totals of invoices and pay lines for previews and postings alike. Refuses what a plain number cannot carry to the cent.
 import { Decimal, decimalOrNull, toSafeNumber } from "../../../../lib/decimalArithmetic.js";
 import { roundMoney } from "../../../../lib/money.js";
+import { badRequest } from "../../errors.js";
 import {
   type InvoiceLineTotals,
   type InvoiceTotals,
@@ -83,7 +84,7 @@ function guarded<Result>(operation: "invoice" | "payroll", work: () => Result): 
 
 function readAmount(value: unknown): number {
   const amount = decimalOrNull(value);
-  if (!amount) throw new TypeError("Calculation requires finite amounts");
+  if (!amount) throw badRequest("Calculation requires finite amounts");
   return toSafeNumber(amount);
 }
 
