@@ -90,17 +90,18 @@ export async function rateDayOf(company: CompanyOfRates, value: unknown): Promis
 }
 
 /**
- * What one unit of each currency was worth before an instant. The latest rate decides: where it is unusable, the currency
+ * What one unit of each currency was worth on the company's day. The latest rate decides: where it is unusable, the currency
  * has none, since an older one would be taken for today's.
  */
 export async function latestExchangeRates(
   client: AnyClient,
-  { organizationId, baseCurrencyId, before }: { organizationId: number; baseCurrencyId: number; before: Date },
+  { organizationId, baseCurrencyId, day }: { organizationId: number; baseCurrencyId: number; day: string },
 ): Promise<Map<number, Decimal>> {
+  const dayEnd = new Date(`${day}T23:59:59.999Z`);
   const rows = await client.$queryRaw<{ currencyId: number; rate: unknown }[]>`
     SELECT currency.id AS currencyId, (
       SELECT rate FROM ExchangeRate WHERE organizationId = ${organizationId} AND baseCurrencyId = ${baseCurrencyId}
-        AND quoteCurrencyId = currency.id AND rateDate < ${before} ORDER BY rateDate DESC, id DESC LIMIT 1
+        AND quoteCurrencyId = currency.id AND rateDate <= ${dayEnd} ORDER BY rateDate DESC, id DESC LIMIT 1
     ) AS rate FROM Currency AS currency WHERE currency.organizationId = ${organizationId}`;
   return new Map(
     rows.flatMap(({ currencyId, rate }) => {

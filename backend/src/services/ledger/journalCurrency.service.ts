@@ -4,6 +4,7 @@ import { Decimal, decimalOf, decimalOrNull } from "../../../../lib/decimalArithm
 import { roundMoney, toMoneyNumber } from "../../../../lib/money.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
+import { dateKeyInTimezone, timezoneFromPolicy } from "./accountingDate.service.js";
 import { latestExchangeRates } from "./exchangeRate.service.js";
 import { type ReportCurrencies, readReportCurrencies } from "./reportCurrencies.js";
 
@@ -71,7 +72,7 @@ const dimensionColumns = new Map<unknown, keyof DimensionCondition>([
   ["location", "locationId"],
 ]);
 
-/** Made for one report: its rates are those before the end of `asOf`, and its lines' documents are read at once. */
+/** Made for one report: its rates are those of the company's day at `asOf`, and its lines' documents are read at once. */
 export async function createJournalCurrencyConverter(
   options: {
     legalEntityId?: number | null;
@@ -86,8 +87,8 @@ export async function createJournalCurrencyConverter(
   const legalEntityId = options.legalEntityId ?? (await getDefaultLegalEntityId());
   const currencies = await readReportCurrencies(client, legalEntityId);
   const { base, standard, all, organizationId } = currencies;
-  const before = new Date(asOf.getTime() + 1);
-  const rates = await latestExchangeRates(client, { organizationId, baseCurrencyId: base.id, before });
+  const day = dateKeyInTimezone(asOf, timezoneFromPolicy(currencies.policySettings));
+  const rates = await latestExchangeRates(client, { organizationId, baseCurrencyId: base.id, day });
   const sourceCurrencies =
     options.sourceCurrencyByRef ??
     (await loadSourceCurrenciesInto(client, referencesOf(lines), new Map(), legalEntityId));

@@ -70,6 +70,16 @@ test("whole months, parts of months and single days add up to the lines, in ever
     );
   }));
 
+test("the rate of a day counts on that day, also where it begins later than in Greenwich", () =>
+  inNewCompany({}, async (company) => {
+    const policySettings = { sections: { regional: { timezone: "America/New_York" } } };
+    await database.legalEntity.update({ where: { id: company.legalEntityId }, data: { policySettings } });
+    await setAfghaniRate(company, "2025-04-10", "0.02");
+    await setAfghaniRate(company, "2025-04-11", "9");
+    await writeJournal(company, "2025-04-10T12:00:00Z", pair("50", { currencyId: company.currencyIds.AFN }));
+    expect((await getTrialBalance({ toDate: "2025-04-10" })).totalsInBase).toMatchObject({ debit: 1, credit: 1 });
+  }));
+
 test("lines without a currency are read in that of their document, their account, or sales", () =>
   inNewCompany({}, async (company) => {
     const { legalEntityId, currencyIds } = company;

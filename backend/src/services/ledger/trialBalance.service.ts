@@ -105,7 +105,7 @@ export async function getTrialBalance(request: TrialBalanceRequest = {}): Promis
   const [accounts, resolved, rates] = await Promise.all([
     readAccounts(client, legalEntityId),
     resolverOf(client, legalEntityId, groups, currencies),
-    latestExchangeRates(client, { organizationId, baseCurrencyId: base.id, before: range.endExclusive }),
+    latestExchangeRates(client, { organizationId, baseCurrencyId: base.id, day: range.toDateKey }),
   ]);
 
   const native = new RowSums();

@@ -53,7 +53,7 @@ export async function getPartyStatement(
 
   const [documents, { factors, missing }] = await Promise.all([
     loadPartyDocuments({ partyType, partyId, legalEntityId }),
-    buildRateTable(currencies, range.endExclusive),
+    buildRateTable(currencies, range.toDateKey),
   ]);
   const { timezone, fromDateKey, toDateKey } = range;
   const dayOf = companyDays(timezone);
@@ -114,7 +114,7 @@ export async function getPartyBalances(type: unknown, options: Options & { asOfD
     policySettings: currencies.policySettings,
   });
   const [{ factors, missing }, documents, records] = await Promise.all([
-    buildRateTable(currencies, range.endExclusive),
+    buildRateTable(currencies, range.toDateKey),
     loadPartyDocuments({ partyType, legalEntityId }),
     readParties(partyType, { legalEntityId }),
   ]);

@@ -29,12 +29,12 @@ export async function loadCurrencyContext(
   return { ...currencies, all, display: requested ?? currencies.standard, strict: code !== "" };
 }
 
-/** What an amount in each currency is to be multiplied by, from the latest rates before an instant. */
+/** What an amount in each currency is to be multiplied by, at the latest rates of the company's day. */
 export async function buildRateTable(
   { organizationId, base, all, display, strict }: DisplayCurrencies,
-  before: Date,
+  day: string,
 ): Promise<DisplayRates> {
-  const rates = await latestExchangeRates(getActiveClient(), { organizationId, baseCurrencyId: base.id, before });
+  const rates = await latestExchangeRates(getActiveClient(), { organizationId, baseCurrencyId: base.id, day });
   const worth = ({ id }: ReportCurrency) => (id === base.id ? 1 : (rates.get(id)?.toNumber() ?? null));
   const displayWorth = worth(display);
   if (strict && displayWorth === null) {
