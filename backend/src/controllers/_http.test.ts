@@ -94,6 +94,11 @@ test.each<Failure>([
     recorded: true,
   },
   {
+    failure: "a text too long for its column",
+    work: () => database.organization.create({ data: { name: "x".repeat(192) } }),
+    answers: [400, "One of the provided values is too long for the database field.", "VALUE_TOO_LONG"],
+  },
+  {
     failure: "a query that makes no sense",
     work: () => database.organization.findFirst({ where: { id: "x" as never } }),
     answers: [

@@ -117,6 +117,11 @@ export function normalizeKnownError(error: unknown): unknown {
   });
 }
 
+/** Only the database noticed, but it is what the person entered: the system is as healthy as before. */
+export function isValueTooLong(error: unknown): boolean {
+  return knownFailure(error) === valueTooLong;
+}
+
 export function inferStatus(error: unknown, fallback = 500): number {
   const candidates = [field(error, "status"), field(error, "statusCode"), field(error, "httpStatus")];
   candidates.push(field(field(error, "output"), "status") ?? field(field(error, "output"), "statusCode"));
