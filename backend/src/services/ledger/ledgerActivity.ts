@@ -2,14 +2,14 @@
 import type { AnyClient } from "../../database.js";
 
 /**
- * Journals alone decide where there are any. Every model that holds documents with amounts belongs in the second count: one left
+ * Journals alone decide where there are any, and are counted as far as the caller needs. Every model that holds documents with amounts belongs in the second count: one left
  * out would let the base currency change under its amounts.
  */
 export async function countLedgerActivity(
   client: AnyClient,
-  { legalEntityId, organizationId }: { legalEntityId: number; organizationId: number },
+  { legalEntityId, organizationId, upTo }: { legalEntityId: number; organizationId: number; upTo?: number },
 ): Promise<number> {
-  const journals = await client.journalEntry.count({ where: { legalEntityId } });
+  const journals = await client.journalEntry.count({ where: { legalEntityId }, take: upTo });
   if (journals > 0) return journals;
   const where = { legalEntityId };
   const counts = await Promise.all([

@@ -28,8 +28,9 @@ export async function getMoneySettings() {
   };
 }
 
+/** Asked at every look at the company, which must not take longer as its ledger grows: it counts a thousand at most. */
 export async function getBaseCurrencyEditability() {
-  const transactionCount = await activityOf(database, await currentCompany());
+  const transactionCount = await activityOf(database, await currentCompany(), 1000);
   return { editable: transactionCount === 0, transactionCount };
 }
 
@@ -75,6 +76,7 @@ export async function setDefaultSalesCurrency({ currencyId }: { currencyId?: unk
 function activityOf(
   client: Parameters<typeof countLedgerActivity>[0],
   company: { id: number; organizationId: number },
+  upTo?: number,
 ) {
-  return countLedgerActivity(client, { legalEntityId: company.id, organizationId: company.organizationId });
+  return countLedgerActivity(client, { legalEntityId: company.id, organizationId: company.organizationId, upTo });
 }
