@@ -2,7 +2,8 @@
 import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useTranslate } from "../i18n/useTranslate.js";
-import type { Toast, ToastTone } from "../lib/toasts.js";
+import { ApiError } from "../lib/apiErrors.js";
+import { showToast, type Toast, type ToastTone } from "../lib/toasts.js";
 import { IconButton } from "./Button.js";
 import { classNames } from "./classNames.js";
 import { CloseIcon, DownloadIcon, ErrorIcon, type Icon, InfoIcon, SuccessIcon, WarningIcon } from "./icons.js";
@@ -28,8 +29,19 @@ export function ToastViewport() {
       const toast: Toast = event.detail;
       setToasts((shown) => withToast(shown, toast));
     };
+    // A refused action that its page has no words for: no failure is silent. Who is signed out sees so anyway.
+    const tell = (event: PromiseRejectionEvent) => {
+      const failure: unknown = event.reason;
+      if (!(failure instanceof ApiError) || failure.status === 401) return;
+      event.preventDefault();
+      showToast({ message: failure.message, tone: "error" });
+    };
     window.addEventListener("accounting:toast", show);
-    return () => window.removeEventListener("accounting:toast", show);
+    window.addEventListener("unhandledrejection", tell);
+    return () => {
+      window.removeEventListener("accounting:toast", show);
+      window.removeEventListener("unhandledrejection", tell);
+    };
   }, []);
   const close = (id: string) => setToasts((shown) => shown.filter((toast) => toast.id !== id));
   return createPortal(

@@ -21,6 +21,9 @@ export type ApiRequestOptions = RequestInit & {
   requestTimeoutMs?: number;
 };
 
+/** The selected accounting book has locked itself, as it does after a while. */
+export const bookLockedEvent = "kelo:book-locked";
+
 const defaultTimeoutMs = 60_000;
 const longestTimeoutMs = 300_000;
 const repeatLimit = 2;
@@ -199,6 +202,7 @@ async function noticeSessionRefusal(path: string, answer: Response): Promise<voi
   const body = parseJson(await answer.clone().text());
   if (!isRecord(body)) return;
   if (answer.status === 423 && body.code === "APP_SESSION_LOCKED") markSessionLocked();
+  if (answer.status === 423 && body.code === "BOOK_LOCKED") window.dispatchEvent(new CustomEvent(bookLockedEvent));
   if (
     answer.status === 401 &&
     ["AUTH_REQUIRED", "AUTH_INVALID_SESSION", "SESSION_IP_CHANGED"].includes(`${body.code}`)

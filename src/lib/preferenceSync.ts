@@ -75,19 +75,21 @@ async function send(changes: PreferenceChanges, sender: string): Promise<boolean
     });
     if (!answer.ok) throw new Error(await readApiErrorMessage(answer));
     const body: unknown = await answer.json();
-    if (signedInKey() !== sender) return true;
-    if (isRecord(body) && isRecord(body.preferences)) {
+    if (signedInKey() === sender && isRecord(body) && isRecord(body.preferences)) {
       updateStoredUser({ preferences: mergePreferences(body.preferences, pending) });
     }
-    state = Object.keys(pending).length > 0 ? "pending" : "saved";
+    state = stateOfWaiting();
     return true;
   } catch {
-    if (signedInKey() === sender && owner === sender) {
-      pending = mergePreferences(changes, pending);
-      state = "error";
-    }
+    const isStillTheirs = signedInKey() === sender && owner === sender;
+    if (isStillTheirs) pending = mergePreferences(changes, pending);
+    state = isStillTheirs ? "error" : stateOfWaiting();
     return false;
   }
+}
+
+function stateOfWaiting(): PreferenceSyncState {
+  return Object.keys(pending).length > 0 ? "pending" : "saved";
 }
 
 function signedInKey(): string | null {

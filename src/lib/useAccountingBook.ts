@@ -2,7 +2,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useSyncExternalStore } from "react";
 import { keepSelectedBookId, selectedBookId } from "./accountStorage.js";
-import { getJson, sendJson } from "./apiRequest.js";
+import { bookLockedEvent, getJson, sendJson } from "./apiRequest.js";
 import { queryClient } from "./queryClient.js";
 import { subscribeUserChanges } from "./session.js";
 
@@ -27,6 +27,9 @@ export type AccountingBook = {
 
 const booksKey = ["accounting-books"];
 const changeEvent = "kelo:book-changed";
+
+// The list says what is open, and a refusal that it says so no longer.
+window.addEventListener(bookLockedEvent, () => void queryClient.invalidateQueries({ queryKey: booksKey }));
 
 export function useAccountingBook() {
   const { data: books = [], isPending, error } = useQuery({ queryKey: booksKey, queryFn: readBooks });

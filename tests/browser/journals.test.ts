@@ -31,6 +31,28 @@ test("what was typed before a reload can be continued", () =>
     await entry.getByRole("cell", { name: "77.00" }).waitFor();
   }));
 
+test("an entry waits behind the gate of a book that has locked itself", () =>
+  asOwner(async (page) => {
+    const entry = await openNewEntry(page);
+    await page.keyboard.type("Half a voucher");
+    let unlocked = false;
+    await page.route("**/accounting-books", async (route) => {
+      const books = await (await route.fetch()).json();
+      await route.fulfill({ json: [{ ...books[0], passwordProtected: true, unlocked }] });
+    });
+    await page.route("**/accounting-books/*/unlock", (route) => {
+      unlocked = route.request().postDataJSON().password === "bazaar";
+      return route.fulfill({ json: {} });
+    });
+    // As with the next request that the server refuses.
+    await page.evaluate("dispatchEvent(new CustomEvent('kelo:book-locked'))");
+    await entry.waitFor({ state: "hidden" });
+    await page.getByRole("button", { name: "Unlock book" }).click();
+    await page.getByLabel("Book password").fill("bazaar");
+    await page.keyboard.press("Enter");
+    expect(await entry.getByLabel("Description").inputValue()).toBe("Half a voucher");
+  }));
+
 test("a mistake is shown where it is, and the entry stays", () =>
   asOwner(async (page) => {
     const entry = await openNewEntry(page);
@@ -70,6 +92,8 @@ test("the copy of an entry in another currency is worth the same", () =>
       .getByRole("cell", { name: `${foreign.code} 100.00` })
       .first()
       .waitFor();
+    // An entry is checked against the accounts, which may still be on their way.
+    await page.waitForLoadState("networkidle");
     const isSaved = page.waitForResponse(
       (answer) => answer.request().method() === "POST" && answer.url().endsWith("/gl/journals"),
     );

@@ -34,6 +34,12 @@ test.each<[what: string, script: string, fails: number, outcome: { sent: unknown
     0,
     { sent: [], state: "saved" },
   ],
+  [
+    "An answer that comes after another person signed in says nothing of theirs",
+    "queue({ erp: { pageSize: 50 } }); const first = flush(); await person(8); await first;",
+    1,
+    { sent: [{ erp: { pageSize: 50 } }], state: "saved" },
+  ],
 ])("%s", async (_what, script, fails, outcome) => {
   const sent: unknown[] = [];
   await withClientModules(

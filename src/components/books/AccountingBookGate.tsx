@@ -12,16 +12,17 @@ type AccountingBookGateProps = {
   /** The locked book; none when there is no book at all. */
   book?: AccountingBook | null;
   books: readonly AccountingBook[];
-  canManageBooks: boolean;
+  /** Where books are created and closed, for those who may. */
+  managePath: string | undefined;
   onUnlock: () => unknown;
   onSwitch: (id: number) => void;
 };
 
-export function AccountingBookGate({ book, books, canManageBooks, onUnlock, onSwitch }: AccountingBookGateProps) {
+export function AccountingBookGate({ book, books, managePath, onUnlock, onSwitch }: AccountingBookGateProps) {
   const translate = useTranslate();
   const manage = (label: string, variant: "outline" | "primary") =>
-    canManageBooks && (
-      <Link to="/settings/company/books" className={buttonClasses({ variant })}>
+    managePath && (
+      <Link to={managePath} className={buttonClasses({ variant })}>
         {label}
       </Link>
     );

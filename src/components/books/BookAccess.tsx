@@ -1,21 +1,34 @@
 // Lets the financial pages show only while the selected accounting book is open to this session.
-import type { ReactNode } from "react";
+import { Activity, type ReactNode, useState } from "react";
 import { useDialogs } from "../../design-system/dialogs.js";
 import { FailedState } from "../../design-system/StateMessage.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { messageOf } from "../../lib/apiErrors.js";
-import { useCurrentUser, userHasPrivilege } from "../../lib/session.js";
 import { showToast } from "../../lib/toasts.js";
 import { useAccountingBook } from "../../lib/useAccountingBook.js";
+import { useNavigation } from "../shell/navigation.js";
 import { WorkspaceLoadingPanel } from "../status/WorkspaceLoadingPanel.js";
 import { AccountingBookGate } from "./AccountingBookGate.js";
 
 export function BookAccess({ children }: { children: ReactNode }) {
+  const { selectedBook } = useAccountingBook();
+  const isOpen = selectedBook !== null && (!selectedBook.passwordProtected || selectedBook.unlocked);
+  // A book locks itself after a while. What was typed meanwhile waits behind the gate.
+  const [wasOpen, setWasOpen] = useState(isOpen);
+  if (isOpen && !wasOpen) setWasOpen(true);
+  return (
+    <>
+      {wasOpen && <Activity mode={isOpen ? "visible" : "hidden"}>{children}</Activity>}
+      {!isOpen && <ClosedBook />}
+    </>
+  );
+}
+
+function ClosedBook() {
   const translate = useTranslate();
   const { promptText } = useDialogs();
   const { books, selectedBook, loading, error, switchBook, unlockBook } = useAccountingBook();
-  const user = useCurrentUser();
-  if (selectedBook && (!selectedBook.passwordProtected || selectedBook.unlocked)) return children;
+  const { booksPage } = useNavigation();
   // Until a book is selected, requests would reach no book at all.
   if (loading || (!selectedBook && books.length > 0)) return <WorkspaceLoadingPanel />;
   if (error) return <FailedState error={error} className="p-7" />;
@@ -40,7 +53,7 @@ export function BookAccess({ children }: { children: ReactNode }) {
     <AccountingBookGate
       book={selectedBook}
       books={books}
-      canManageBooks={userHasPrivilege(user, "settings.manage")}
+      managePath={booksPage?.path}
       onUnlock={unlock}
       onSwitch={switchBook}
     />

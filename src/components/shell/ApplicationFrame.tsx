@@ -31,7 +31,6 @@ export function ApplicationFrame() {
   const navigate = useNavigate();
   const workspace = useWorkspaceTabs();
   const navigation = useNavigation();
-  const { entries } = navigation;
   const [sidebar, changeSidebar] = useSidebarState();
   const [open, setOpen] = useState<"palette" | "shortcuts" | "pin" | null>(null);
   const [tours, setTours] = useState(0);
@@ -94,7 +93,7 @@ export function ApplicationFrame() {
       action: () => setTours(tours + 1),
     },
   ];
-  const bookPagePath = entries.find(({ path }) => path === "/settings/company/books")?.path;
+  const bookPagePath = navigation.booksPage?.path;
   const panes = <TabPanes tabs={tabs} shown={shown} />;
   const isExpanded = sidebar.isExpanded && mode === "wide";
   const width = isExpanded ? `${sidebar.width}px` : "52px";

@@ -21,8 +21,8 @@ const groups: readonly { title: string; rows: readonly Shortcut[] }[] = [
   {
     title: textToTranslate("Records"),
     rows: [
-      { keys: "F4", action: textToTranslate("Create or add on the current page when available") },
-      { keys: "F2", action: textToTranslate("Edit the selected record when this page supports it") },
+      { keys: "F4 or Ctrl+N", action: textToTranslate("Create or add on the current page when available") },
+      { keys: "F2 or Ctrl+E", action: textToTranslate("Edit the selected record when this page supports it") },
       { keys: "Delete", action: textToTranslate("Delete or archive the selected record when supported") },
       { keys: "Enter", action: textToTranslate("Open or view the selected record in data lists") },
       { keys: "Alt+Enter", action: textToTranslate("Open the selected record detail or report when supported") },

@@ -139,6 +139,11 @@ export function TabStrip({ workspace, onNew }: { workspace: WorkspaceTabs; onNew
       },
       { type: "separator" },
       {
+        label: tab.pinned ? translate("Unpin tab") : translate("Pin tab"),
+        disabled: tab.key === "/",
+        onClick: () => workspace.togglePin(tab),
+      },
+      {
         label: translate("Move to the start"),
         disabled: tab.key === "/" || index <= 1,
         onClick: () => workspace.move(tab, 1),

@@ -1,5 +1,6 @@
 // What the navigation offers to this person in this kind of business, and where in it an address belongs.
 import { useMemo } from "react";
+import { matchPath } from "react-router";
 import type { Icon } from "../../design-system/icons.js";
 import { useWorkspaceTemplate } from "../../lib/appearance/workspaceTemplate.js";
 import { type StoredProfile, useCurrentUser, userHasPrivilege } from "../../lib/session.js";
@@ -18,6 +19,8 @@ export type NavigationArea = {
 export type Navigation = {
   home: NavigationEntry | undefined;
   settings: NavigationEntry | undefined;
+  /** Where accounting books are created and closed. */
+  booksPage: NavigationEntry | undefined;
   daily: NavigationEntry[];
   areas: NavigationArea[];
   /** All of them once, in the order of the areas. */
@@ -50,6 +53,7 @@ export function navigationFor(
     home: inArea("home")[0],
     // Who may not see them all is led to their own.
     settings: inArea("settings").find(({ path }) => path === "/settings") ?? inArea("settings")[0],
+    booksPage: entries.find(({ path }) => path === "/settings/company/books"),
     daily: entries
       .filter(({ navigation }) => navigation.daily !== undefined)
       .sort((first, second) => Number(first.navigation.daily) - Number(second.navigation.daily)),
@@ -63,6 +67,12 @@ export function mayOpen({ path, privilege, anyPrivilege }: WorkspaceRoute, user:
   if (user?.role === "marketer" && !mayMarketerOpen(path)) return false;
   const keys = [privilege, ...(anyPrivilege ?? [])].filter((key) => key !== undefined);
   return keys.length === 0 || keys.some((key) => userHasPrivilege(user, key));
+}
+
+/** What the page at this address asks for, where something else leads there. */
+export function routeAccessForPath(pathname: string): Pick<WorkspaceRoute, "privilege" | "anyPrivilege"> {
+  const { privilege, anyPrivilege } = workspaceRoutes.find(({ path }) => matchPath(path, pathname)) ?? {};
+  return { privilege, anyPrivilege };
 }
 
 /** The entry of the page itself, or of the nearest one above it. */

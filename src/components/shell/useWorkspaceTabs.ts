@@ -22,6 +22,8 @@ export type WorkspaceTabs = {
   /** Asks first when work in them is not saved. */
   close: (closing: readonly WorkspaceTab[]) => Promise<void>;
   move: (tab: WorkspaceTab, position: number) => void;
+  /** A pinned tab stays when others are closed. */
+  togglePin: (tab: WorkspaceTab) => void;
   rename: (key: string, label: string) => void;
   /** Opens a saved set of tabs in place of the present ones. */
   replaceAll: (stored: unknown) => Promise<void>;
@@ -93,6 +95,8 @@ export function useWorkspaceTabs(): WorkspaceTabs {
         // Home stays the first.
         change(() => others.toSpliced(Math.max(1, position), 0, moved));
       },
+      togglePin: (chosen) =>
+        change((all) => all.map((tab) => (tab.id === chosen.id ? { ...tab, pinned: !tab.pinned } : tab))),
       rename,
       replaceAll: async (stored) => {
         if (!(await mayLose(tabs))) return;
