@@ -1,12 +1,12 @@
 // Who did what to a record, and when: the newest first. Only those who may read the audit trail see it.
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
+import { isRecord } from "../../lib/isRecord.js";
 import { classNames } from "../design-system/classNames.js";
 import { iconNamed } from "../design-system/iconRegistry.js";
 import { Modal } from "../design-system/Modal.js";
 import { textToTranslate, useTranslate } from "../i18n/useTranslate.js";
 import { getJson } from "../lib/apiRequest.js";
-import { isRecord } from "../lib/browserStorage.js";
 import { formatDateTime } from "../lib/dateTimeFormat.js";
 import { useCurrentUser, userHasPrivilege } from "../lib/session.js";
 import { RecordSnapshot } from "./RecordSnapshot.js";

@@ -1,7 +1,7 @@
 // How a record stood when an event was written to the audit trail.
+import { isRecord } from "../../lib/isRecord.js";
 import { classNames } from "../design-system/classNames.js";
 import { useTranslate } from "../i18n/useTranslate.js";
-import { isRecord } from "../lib/browserStorage.js";
 
 /** The record's fields; where it was changed, also what stood there before. */
 export function RecordSnapshot({ details }: { details: Record<string, unknown> }) {

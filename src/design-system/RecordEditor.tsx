@@ -10,6 +10,9 @@ import { ActionNote } from "./transaction/ActionNote.js";
 
 type RecordEditorProps<Row extends object> = {
   title: string;
+  description?: string;
+  /** "Save", unless something else happens to the values. */
+  submitLabel?: string;
   /** The record as it is when the form opens; null while it is closed. */
   record: Row | null;
   fields: (values: Row) => readonly FormField[];
@@ -28,7 +31,8 @@ export function RecordEditor<Row extends object>(props: RecordEditorProps<Row>) 
 
 type EditorWindowProps<Row extends object> = RecordEditorProps<Row> & { record: Row; open: boolean };
 
-function EditorWindow<Row extends object>({ title, record, fields, onSave, onClose, open }: EditorWindowProps<Row>) {
+function EditorWindow<Row extends object>(props: EditorWindowProps<Row>) {
+  const { title, description, submitLabel, record, fields, onSave, onClose, open } = props;
   const translate = useTranslate();
   const formId = useId();
   const [values, setValues] = useState(record);
@@ -66,6 +70,7 @@ function EditorWindow<Row extends object>({ title, record, fields, onSave, onClo
     <Modal
       open={open}
       title={title}
+      description={description}
       confirmOnClose="auto"
       submitting={isSaving}
       onClose={onClose}
@@ -84,7 +89,7 @@ function EditorWindow<Row extends object>({ title, record, fields, onSave, onClo
             busy={isSaving}
             busyLabel={translate("Saving")}
           >
-            {translate("Save")}
+            {submitLabel ?? translate("Save")}
           </Button>
         </>
       }

@@ -1,6 +1,6 @@
 // How far a document is, as a small ring that fills with what is paid, and a word.
+import { isRecord } from "../../lib/isRecord.js";
 import { translate, useTranslate } from "../i18n/useTranslate.js";
-import { isRecord } from "../lib/browserStorage.js";
 import { classNames } from "./classNames.js";
 
 export type DocumentStatus =

@@ -1,8 +1,9 @@
 // What a person reads when a request was refused or got no answer: one sentence.
+import { isRecord } from "../../lib/isRecord.js";
 import { translateFinishedText } from "../i18n/translate.js";
 import { currentUiLanguage } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";
-import { isRecord, parseJson } from "./browserStorage.js";
+import { parseJson } from "./browserStorage.js";
 import { clientPlatform } from "./desktopBridge.js";
 
 /** A request that failed. `status` is 0 when no answer came; programs go by the `code`. */

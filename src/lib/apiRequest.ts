@@ -1,12 +1,13 @@
 // Every call to the server goes through here: it names the client, the session and the selected accounting book.
 import { changesData } from "../../lib/httpMethods.js";
+import { isRecord } from "../../lib/isRecord.js";
 import { currentUiLanguage } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";
 import { selectedBookId } from "./accountStorage.js";
 import { ApiError, errorMessageOf, toApiUnreachableError } from "./apiErrors.js";
 import { markSessionLocked } from "./appLock/appLockConfig.js";
 import { isDeviceLocked, lockRefusal } from "./appLock/appLockGate.js";
-import { isRecord, parseJson } from "./browserStorage.js";
+import { parseJson } from "./browserStorage.js";
 import { clientVersion } from "./buildInfo.js";
 import { noteServerReachable } from "./connectivity.js";
 import { clientPlatform, type DesktopBridge } from "./desktopBridge.js";

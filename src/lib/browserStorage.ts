@@ -1,4 +1,5 @@
 // The browser's storage, which may be full, switched off or hold nonsense: then a value is simply not there.
+import { isRecord } from "../../lib/isRecord.js";
 
 type Area = "local" | "session";
 
@@ -34,10 +35,6 @@ export function parseJson(text: string | null): unknown {
   } catch {
     return null;
   }
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 function storageOf(area: Area): Storage {

@@ -1,8 +1,8 @@
 // Times as histories, lists and notices show them, in the language of the screen and the person's time zone.
+import { isRecord } from "../../lib/isRecord.js";
 import { languageOf } from "../i18n/languages.js";
 import { currentUiLanguage, currentUiLocale } from "../i18n/uiLanguage.js";
 import { translate } from "../i18n/useTranslate.js";
-import { isRecord } from "./browserStorage.js";
 import { partsOfDay } from "./calendarDays.js";
 import { readStoredProfile } from "./session.js";
 

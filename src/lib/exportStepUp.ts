@@ -1,8 +1,9 @@
 // Downloads of sensitive data ask for the password once more. The server then lets this one download pass.
+import { isRecord } from "../../lib/isRecord.js";
 import { translate } from "../i18n/useTranslate.js";
 import { ApiError, parseAuthResponse } from "./apiErrors.js";
 import type { ApiRequestOptions } from "./apiRequest.js";
-import { isRecord, parseJson } from "./browserStorage.js";
+import { parseJson } from "./browserStorage.js";
 
 export type StepUpCredentials = { reauthPassword: string } | { webauthnAssertion: unknown };
 export type StepUpQuestion = {

@@ -1,6 +1,7 @@
 // Remembers what a person last entered, to offer it again.
+import { isRecord } from "../../lib/isRecord.js";
 import { type PersonalStorageOptions, readPersonal, writePersonal } from "./accountStorage.js";
-import { isRecord, parseJson } from "./browserStorage.js";
+import { parseJson } from "./browserStorage.js";
 
 type LastUsedOptions<Value> = PersonalStorageOptions & { fallback?: Value; maxAgeMs?: number };
 

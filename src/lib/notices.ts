@@ -1,7 +1,8 @@
 // The inbox of what this program told the signed-in person. The same notice again folds into one entry with a count.
 import { useSyncExternalStore } from "react";
+import { isRecord } from "../../lib/isRecord.js";
 import { accountScopedStorageKey } from "./accountStorage.js";
-import { isRecord, parseJson, readStored, writeStored } from "./browserStorage.js";
+import { parseJson, readStored, writeStored } from "./browserStorage.js";
 import { subscribeUserChanges } from "./session.js";
 import type { Toast, ToastTone } from "./toasts.js";
 

@@ -1,8 +1,8 @@
 // Sends a person's preferences to the server in batches, and never those of one person under another's session.
+import { isRecord } from "../../lib/isRecord.js";
 import { accountScopedStorageKey } from "./accountStorage.js";
 import { readApiErrorMessage } from "./apiErrors.js";
 import { apiFetch } from "./apiRequest.js";
-import { isRecord } from "./browserStorage.js";
 import { readStoredProfile, updateStoredUser } from "./session.js";
 
 export type PreferenceChanges = Record<string, unknown>;

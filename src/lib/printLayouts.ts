@@ -1,5 +1,6 @@
 // The print layouts that apply to the signed-in person in the selected book, and the letterhead of the company.
 import { useQuery } from "@tanstack/react-query";
+import { isRecord } from "../../lib/isRecord.js";
 import { type PrintCanvas, sanitizeCanvas } from "../../lib/printTemplatePolicy/printCanvas.js";
 import { getPrintDescriptor } from "../../lib/printTemplatePolicy/printDocuments.js";
 import {
@@ -10,7 +11,6 @@ import {
 } from "../../lib/printTemplatePolicy/templateEntry.js";
 import { accountStorageScope } from "./accountStorage.js";
 import { getJson, sendJson } from "./apiRequest.js";
-import { isRecord } from "./browserStorage.js";
 import { queryClient } from "./queryClient.js";
 
 export type Letterhead = Partial<Record<"name" | "address" | "phone" | "email" | "taxId" | "logoUrl", string>>;

@@ -1,6 +1,7 @@
 // Who is signed in at this window, and what they may do. The server checks every right again.
 import { useSyncExternalStore } from "react";
-import { isRecord, parseJson, readStored, writeStored } from "./browserStorage.js";
+import { isRecord } from "../../lib/isRecord.js";
+import { parseJson, readStored, writeStored } from "./browserStorage.js";
 import { clientPlatform } from "./desktopBridge.js";
 
 /** The signed-in person, as the sign-in answer gave them. */

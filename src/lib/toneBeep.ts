@@ -1,5 +1,5 @@
 // A short tone for what went well or wrong, for those who switched it on.
-import { isRecord } from "./browserStorage.js";
+import { isRecord } from "../../lib/isRecord.js";
 import { readStoredProfile, type StoredProfile } from "./session.js";
 
 type BeepOptions = { force?: boolean; user?: StoredProfile | null; scope?: { AudioContext?: typeof AudioContext } };

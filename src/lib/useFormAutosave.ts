@@ -1,8 +1,9 @@
 // Keeps the draft of a form on this device, so that a reload or a power cut loses nothing that was typed.
 import { useEffect, useRef, useState } from "react";
 import { dayMilliseconds } from "../../lib/durations.js";
+import { isRecord } from "../../lib/isRecord.js";
 import { readPersonal, writePersonal } from "./accountStorage.js";
-import { isRecord, parseJson } from "./browserStorage.js";
+import { parseJson } from "./browserStorage.js";
 
 type AutosaveOptions = {
   /** False while there is nothing worth keeping: an untouched form, or one being saved. */

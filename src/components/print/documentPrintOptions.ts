@@ -1,7 +1,7 @@
 // What a kind of document asks of a print, and how the person wants documents to be written.
+import { isRecord } from "../../../lib/isRecord.js";
 import { isDocumentLanguageChoice } from "../../i18n/documentLanguage.js";
 import { readPersonal, writePersonal } from "../../lib/accountStorage.js";
-import { isRecord } from "../../lib/browserStorage.js";
 import type { PrintOptions } from "../../lib/desktopBridge.js";
 import { readStoredProfile } from "../../lib/session.js";
 

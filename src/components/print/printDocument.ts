@@ -1,5 +1,5 @@
 // The one form that every document and report takes before it is printed: facts for the head, tables, and totals.
-import { isRecord } from "../../lib/browserStorage.js";
+import { isRecord } from "../../../lib/isRecord.js";
 
 export type PrintColumn = {
   label: string;

@@ -1,6 +1,6 @@
 // What came of a print, in one form whatever the desktop or the browser answered.
+import { isRecord } from "../../../lib/isRecord.js";
 import { translate } from "../../i18n/useTranslate.js";
-import { isRecord } from "../../lib/browserStorage.js";
 import { showToast } from "../../lib/toasts.js";
 
 /** With every field of the raw answer, such as `filePath`. */

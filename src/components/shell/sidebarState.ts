@@ -1,7 +1,8 @@
 // How each person keeps the sidebar: its width, what is open, their favourites, and where they went last.
 import { useCallback, useSyncExternalStore } from "react";
+import { isRecord } from "../../../lib/isRecord.js";
 import { readPersonal, writePersonal } from "../../lib/accountStorage.js";
-import { isRecord, parseJson } from "../../lib/browserStorage.js";
+import { parseJson } from "../../lib/browserStorage.js";
 
 export type SidebarState = {
   isExpanded: boolean;

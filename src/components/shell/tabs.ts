@@ -1,7 +1,8 @@
 // The open tabs: which there are, in which order, and how they follow the address.
 import type { Location } from "react-router";
+import { isRecord } from "../../../lib/isRecord.js";
 import { readPersonal, writePersonal } from "../../lib/accountStorage.js";
-import { isRecord, parseJson } from "../../lib/browserStorage.js";
+import { parseJson } from "../../lib/browserStorage.js";
 import { canonicalWorkspaceTabKey } from "./workspaceTabKey.js";
 
 export type WorkspaceTab = {

@@ -1,9 +1,9 @@
 // What the desktop application's own window takes from the workspace: its title, its size, and the system's menu.
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
+import { isRecord } from "../../../lib/isRecord.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { useBranding } from "../../lib/appearance/branding.js";
-import { isRecord } from "../../lib/browserStorage.js";
 import { useCurrentUser } from "../../lib/session.js";
 import type { Navigation } from "./navigation.js";
 

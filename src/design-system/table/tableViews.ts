@@ -1,7 +1,7 @@
 // How a person has arranged a table, kept with their preferences for each book, and the arrangements they gave a name.
 import { useCallback, useRef, useState } from "react";
+import { isRecord } from "../../../lib/isRecord.js";
 import { selectedBookId } from "../../lib/accountStorage.js";
-import { isRecord } from "../../lib/browserStorage.js";
 import { queuePreferenceChanges } from "../../lib/preferenceSync.js";
 import { readStoredProfile } from "../../lib/session.js";
 import type { ColumnWidths, TableDensity } from "./adaptiveTable.js";

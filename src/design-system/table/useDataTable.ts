@@ -1,7 +1,7 @@
 // Works out what a table shows: which rows, in which order, under which headings, and in which columns.
 import { type RefObject, useContext, useDeferredValue, useMemo, useRef, useState } from "react";
+import { isRecord } from "../../../lib/isRecord.js";
 import { useWorkspaceTemplate } from "../../lib/appearance/workspaceTemplate.js";
-import { isRecord } from "../../lib/browserStorage.js";
 import { readStoredProfile } from "../../lib/session.js";
 import { PageLayoutContext } from "../pageLayout.js";
 import { useResponsiveLayout } from "../useResponsiveLayout.js";

@@ -1,7 +1,7 @@
 // What was typed into the cells of a table and is not saved yet. Nothing typed is ever lost to a save that runs or fails.
 import { useCallback, useRef, useState } from "react";
+import { isRecord } from "../../../lib/isRecord.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
-import { isRecord } from "../../lib/browserStorage.js";
 import type { RowKey } from "./useTableSelection.js";
 
 /** Row by row, the new value of each changed column. */

@@ -1,7 +1,8 @@
 // How the workspace lock of the signed-in person is set up on this device, and where that is kept.
+import { isRecord } from "../../../lib/isRecord.js";
 import { textToTranslate, translate } from "../../i18n/useTranslate.js";
 import { accountScopedStorageKey } from "../accountStorage.js";
-import { isRecord, readStored, readStoredRecord, writeStored } from "../browserStorage.js";
+import { readStored, readStoredRecord, writeStored } from "../browserStorage.js";
 import { clientPlatform } from "../desktopBridge.js";
 import { readStoredProfile, subscribeUserChanges } from "../session.js";
 import { appLockKey, unlockedFlagKey } from "./appLockGate.js";

@@ -1,6 +1,6 @@
 // The sections of the appearance settings: which fields each holds, to reset or to lock it as a whole.
+import { isRecord } from "../../../lib/isRecord.js";
 import { DEFAULT_UI_TEMPLATE, type UiTemplate } from "../../../lib/uiTemplate.js";
-import { isRecord } from "../browserStorage.js";
 
 type NestedGroup = "uiEnhancements" | "formDisplay" | "effects" | "visualPreferences";
 type Section = { id: string; keys: readonly string[]; nested?: Partial<Record<NestedGroup, readonly string[]>> };

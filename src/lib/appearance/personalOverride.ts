@@ -1,6 +1,6 @@
 // What a person may change for themselves, on this device, about the appearance that the company chose.
+import { isRecord } from "../../../lib/isRecord.js";
 import { normalizePaletteId, type UiTemplate } from "../../../lib/uiTemplate.js";
-import { isRecord } from "../browserStorage.js";
 
 export type TemplatePatch = Record<string, unknown>;
 

@@ -1,8 +1,9 @@
 // Porcelain or graphite: which mode the screen is in, and the short change from one to the other.
+import { isRecord } from "../../../lib/isRecord.js";
 import { normalizePaletteId, type UiTemplate } from "../../../lib/uiTemplate.js";
 import { isMotionReduced, motionDuration } from "../../design-system/motion/motionPolicy.js";
 import { accountScopedStorageKey } from "../accountStorage.js";
-import { isRecord, parseJson, readStored, writeStored } from "../browserStorage.js";
+import { parseJson, readStored, writeStored } from "../browserStorage.js";
 
 export type ThemeMode = "light" | "dark";
 export type Theme = UiTemplate["theme"];

@@ -10,21 +10,17 @@ import { sendJson } from "../../lib/apiRequest.js";
 import { useSubmission } from "../../lib/useSubmission.js";
 import { offerTour } from "../../lib/welcomeTour.js";
 import { useLinkToken } from "./linkToken.js";
-import { NewPasswordFields } from "./NewPasswordFields.js";
+import { NewPasswordFields, useNewPassword } from "./NewPasswordFields.js";
 import { finishSignIn, rememberEmail, type SignedInAnswer } from "./signIn.js";
-import { meetsPasswordRule } from "./signupValidation.js";
 
 export function ActivateAccount() {
   const translate = useTranslate();
   const navigate = useNavigate();
   const token = useLinkToken();
   const [name, setName] = useState("");
-  const [password, setPassword] = useState("");
-  const [confirmation, setConfirmation] = useState("");
+  const newPassword = useNewPassword();
   const { busy, problem, submit } = useSubmission(async () => {
-    if (!meetsPasswordRule(password)) throw new Error(translate("Choose a stronger password."));
-    if (password !== confirmation) throw new Error(translate("Password confirmation does not match."));
-    const body = { token, password, name: name.trim() };
+    const body = { token, password: newPassword.check(), name: name.trim() };
     const answer = await sendJson<SignedInAnswer>("POST", "/auth/activate", body);
     rememberEmail(answer.email ?? null);
     offerTour();
@@ -48,12 +44,7 @@ export function ActivateAccount() {
             onChange={(event) => setName(event.target.value)}
           />
         </Field>
-        <NewPasswordFields
-          password={password}
-          onPassword={setPassword}
-          confirmation={confirmation}
-          onConfirmation={setConfirmation}
-        />
+        <NewPasswordFields {...newPassword.fields} />
         <FormError message={problem} />
         <Button type="submit" variant="primary" size="comfortable" busy={busy} className="mt-1">
           {translate("Open the workspace")}

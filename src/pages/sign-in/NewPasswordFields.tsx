@@ -1,4 +1,5 @@
 // A new password, told as it is typed whether it is strong enough.
+import { useState } from "react";
 import { Field } from "../../design-system/Field.js";
 import { CheckIcon } from "../../design-system/icons.js";
 import { PasswordInput } from "../../design-system/PasswordInput.js";
@@ -14,6 +15,23 @@ type NewPasswordFieldsProps = {
   onConfirmation?: (confirmation: string) => void;
   policy?: unknown;
 };
+
+/** A new password that is typed twice: what the fields need, and the check before it is sent. */
+export function useNewPassword({ policy, mismatch }: { policy?: unknown; mismatch?: string } = {}) {
+  const translate = useTranslate();
+  const [password, setPassword] = useState("");
+  const [confirmation, setConfirmation] = useState("");
+  const check = () => {
+    if (!meetsPasswordRule(password, passwordRuleOf(policy))) throw new Error(translate("Choose a stronger password."));
+    if (password !== confirmation) throw new Error(mismatch ?? translate("Password confirmation does not match."));
+    return password;
+  };
+  return {
+    fields: { password, onPassword: setPassword, confirmation, onConfirmation: setConfirmation, policy },
+    /** The password, or a refusal in words. */
+    check,
+  };
+}
 
 export function NewPasswordFields({
   label,

@@ -10,23 +10,17 @@ import { useCurrentUser } from "../../lib/session.js";
 import { signOut } from "../../lib/signOut.js";
 import { useSubmission } from "../../lib/useSubmission.js";
 import { postAuth } from "./authRequest.js";
-import { NewPasswordFields } from "./NewPasswordFields.js";
+import { NewPasswordFields, useNewPassword } from "./NewPasswordFields.js";
 import type { SignedInAnswer } from "./signIn.js";
-import { meetsPasswordRule, passwordRuleOf } from "./signupValidation.js";
 
 export function PasswordChangeForm({ onChanged }: { onChanged: (answer: SignedInAnswer) => Promise<void> }) {
   const translate = useTranslate();
   const navigate = useNavigate();
   const user = useCurrentUser();
   const [currentPassword, setCurrentPassword] = useState("");
-  const [newPassword, setNewPassword] = useState("");
-  const [confirmation, setConfirmation] = useState("");
+  const newPassword = useNewPassword({ policy: user?.passwordPolicy });
   const { busy, problem, submit } = useSubmission(async () => {
-    if (!meetsPasswordRule(newPassword, passwordRuleOf(user?.passwordPolicy))) {
-      throw new Error(translate("Choose a stronger password."));
-    }
-    if (newPassword !== confirmation) throw new Error(translate("Password confirmation does not match."));
-    await postAuth("/auth/change-password", { currentPassword, newPassword });
+    await postAuth("/auth/change-password", { currentPassword, newPassword: newPassword.check() });
     await onChanged(await getJson("/auth/me"));
   });
   return (
@@ -43,13 +37,7 @@ export function PasswordChangeForm({ onChanged }: { onChanged: (answer: SignedIn
           onChange={(event) => setCurrentPassword(event.target.value)}
         />
       </Field>
-      <NewPasswordFields
-        password={newPassword}
-        onPassword={setNewPassword}
-        confirmation={confirmation}
-        onConfirmation={setConfirmation}
-        policy={user?.passwordPolicy}
-      />
+      <NewPasswordFields {...newPassword.fields} />
       <FormError message={problem} />
       <div className="mt-1 flex flex-col gap-2.5">
         <Button type="submit" variant="primary" size="comfortable" busy={busy}>

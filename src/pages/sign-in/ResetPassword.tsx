@@ -1,5 +1,4 @@
 // Sets a new password with the link that was sent by e-mail or given by an administrator.
-import { useState } from "react";
 import { useNavigate } from "react-router";
 import { AuthWorkspaceFrame } from "../../components/auth/AuthWorkspaceFrame.js";
 import { Button } from "../../design-system/Button.js";
@@ -10,20 +9,17 @@ import { showToast } from "../../lib/toasts.js";
 import { useSubmission } from "../../lib/useSubmission.js";
 import { BackToSignIn } from "./ForgotPassword.js";
 import { useLinkToken } from "./linkToken.js";
-import { NewPasswordFields } from "./NewPasswordFields.js";
+import { NewPasswordFields, useNewPassword } from "./NewPasswordFields.js";
 import { rememberEmail } from "./signIn.js";
-import { meetsPasswordRule } from "./signupValidation.js";
 
 export function ResetPassword() {
   const translate = useTranslate();
   const navigate = useNavigate();
   const token = useLinkToken();
-  const [password, setPassword] = useState("");
-  const [confirmation, setConfirmation] = useState("");
+  const newPassword = useNewPassword();
   const { busy, problem, submit } = useSubmission(async () => {
-    if (!meetsPasswordRule(password)) throw new Error(translate("Choose a stronger password."));
-    if (password !== confirmation) throw new Error(translate("Password confirmation does not match."));
-    const { email } = await sendJson<{ email?: string }>("POST", "/auth/password/reset", { token, password });
+    const body = { token, password: newPassword.check() };
+    const { email } = await sendJson<{ email?: string }>("POST", "/auth/password/reset", body);
     if (email) rememberEmail(email);
     showToast({
       title: translate("Password changed"),
@@ -50,12 +46,7 @@ export function ResetPassword() {
       introduction={translate("Every device that is signed in will be signed out.")}
     >
       <form onSubmit={submit} className="flex flex-col gap-4">
-        <NewPasswordFields
-          password={password}
-          onPassword={setPassword}
-          confirmation={confirmation}
-          onConfirmation={setConfirmation}
-        />
+        <NewPasswordFields {...newPassword.fields} />
         <FormError message={problem} />
         <div className="mt-1 flex flex-col gap-2.5">
           <Button type="submit" variant="primary" size="comfortable" busy={busy}>

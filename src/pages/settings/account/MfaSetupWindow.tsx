@@ -1,6 +1,7 @@
 // Brings the secret into the authenticator app, and proves with a code that it has arrived.
 import { useEffect, useState } from "react";
 import { Field } from "../../../design-system/Field.js";
+import { FormWindow } from "../../../design-system/FormWindow.js";
 import { Input } from "../../../design-system/Input.js";
 import { ModalSection } from "../../../design-system/ModalParts.js";
 import { useTranslate } from "../../../i18n/useTranslate.js";
@@ -8,7 +9,6 @@ import { messageOf } from "../../../lib/apiErrors.js";
 import { sendJson } from "../../../lib/apiRequest.js";
 import { updateStoredUser } from "../../../lib/session.js";
 import { showToast } from "../../../lib/toasts.js";
-import { FormWindow } from "../FormWindow.js";
 import { RecoveryCodes } from "./RecoveryCodes.js";
 
 export type MfaEnrollment = {

@@ -4,13 +4,13 @@ import { useState } from "react";
 import { Button } from "../../../design-system/Button.js";
 import { confirm } from "../../../design-system/dialogs.js";
 import { Field } from "../../../design-system/Field.js";
+import { FormWindow } from "../../../design-system/FormWindow.js";
 import { Input } from "../../../design-system/Input.js";
 import { AddIcon } from "../../../design-system/icons.js";
 import { FailedState } from "../../../design-system/StateMessage.js";
 import { translate, useTranslate } from "../../../i18n/useTranslate.js";
 import { getJson, sendJson } from "../../../lib/apiRequest.js";
 import { formatDateTime } from "../../../lib/dateTimeFormat.js";
-import { FormWindow } from "../FormWindow.js";
 import { SettingsRow } from "../SettingsRow.js";
 import { takeProvenStep, withEnrollmentStepUp } from "../stepUp.js";
 

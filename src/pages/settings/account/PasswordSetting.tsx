@@ -3,14 +3,14 @@ import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { Button } from "../../../design-system/Button.js";
 import { Field } from "../../../design-system/Field.js";
+import { FormWindow } from "../../../design-system/FormWindow.js";
 import { PasswordInput } from "../../../design-system/PasswordInput.js";
 import { useTranslate } from "../../../i18n/useTranslate.js";
 import { getJson, sendJson } from "../../../lib/apiRequest.js";
 import { formatDateTime } from "../../../lib/dateTimeFormat.js";
 import { useCurrentUser } from "../../../lib/session.js";
 import { showToast } from "../../../lib/toasts.js";
-import { NewPasswordFields } from "../../sign-in/NewPasswordFields.js";
-import { FormWindow } from "../FormWindow.js";
+import { NewPasswordFields, useNewPassword } from "../../sign-in/NewPasswordFields.js";
 import { SettingsRow } from "../SettingsRow.js";
 
 export function PasswordSetting() {
@@ -37,11 +37,12 @@ function PasswordWindow({ onClose, onChanged }: { onClose: () => void; onChanged
   const translate = useTranslate();
   const user = useCurrentUser();
   const [currentPassword, setCurrentPassword] = useState("");
-  const [newPassword, setNewPassword] = useState("");
-  const [confirmPassword, setConfirmPassword] = useState("");
+  const newPassword = useNewPassword({
+    policy: user?.passwordPolicy,
+    mismatch: translate("The new passwords do not match."),
+  });
   const change = async () => {
-    if (newPassword !== confirmPassword) throw new Error(translate("The new passwords do not match."));
-    await sendJson("POST", "/auth/change-password", { currentPassword, newPassword, confirmPassword });
+    await sendJson("POST", "/auth/change-password", { currentPassword, newPassword: newPassword.check() });
     showToast({
       title: translate("Password updated"),
       message: translate("Other active sessions were signed out."),
@@ -67,13 +68,7 @@ function PasswordWindow({ onClose, onChanged }: { onClose: () => void; onChanged
           onChange={(event) => setCurrentPassword(event.target.value)}
         />
       </Field>
-      <NewPasswordFields
-        password={newPassword}
-        onPassword={setNewPassword}
-        confirmation={confirmPassword}
-        onConfirmation={setConfirmPassword}
-        policy={user?.passwordPolicy}
-      />
+      <NewPasswordFields {...newPassword.fields} />
     </FormWindow>
   );
 }

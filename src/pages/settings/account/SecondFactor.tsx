@@ -2,6 +2,7 @@
 import { useState } from "react";
 import { Button } from "../../../design-system/Button.js";
 import { Field } from "../../../design-system/Field.js";
+import { FormWindow } from "../../../design-system/FormWindow.js";
 import { Input } from "../../../design-system/Input.js";
 import { PasswordInput } from "../../../design-system/PasswordInput.js";
 import { StatusBadge } from "../../../design-system/StatusBadge.js";
@@ -10,7 +11,6 @@ import { messageOf } from "../../../lib/apiErrors.js";
 import { sendJson } from "../../../lib/apiRequest.js";
 import { updateStoredUser, useCurrentUser } from "../../../lib/session.js";
 import { showToast } from "../../../lib/toasts.js";
-import { FormWindow } from "../FormWindow.js";
 import { SettingsRow } from "../SettingsRow.js";
 import { withEnrollmentStepUp } from "../stepUp.js";
 import { type MfaEnrollment, MfaSetupWindow } from "./MfaSetupWindow.js";

@@ -1,6 +1,6 @@
 // What happened to an account, in one line.
+import { isRecord } from "../../../../lib/isRecord.js";
 import { textsToTranslate, translate } from "../../../i18n/useTranslate.js";
-import { isRecord } from "../../../lib/browserStorage.js";
 
 export type SignInEvent = {
   id: number | string;

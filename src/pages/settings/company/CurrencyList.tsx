@@ -7,6 +7,7 @@ import { DataTable } from "../../../design-system/DataTable.js";
 import { confirm } from "../../../design-system/dialogs.js";
 import { Field } from "../../../design-system/Field.js";
 import { type FormField, FormFields } from "../../../design-system/FormFields.js";
+import { FormWindow } from "../../../design-system/FormWindow.js";
 import { AddIcon, DeleteIcon, EditIcon } from "../../../design-system/icons.js";
 import { SearchableSelect } from "../../../design-system/SearchableSelect.js";
 import type { MenuItem } from "../../../design-system/ShellDropdownMenu.js";
@@ -15,7 +16,6 @@ import { messageOf } from "../../../lib/apiErrors.js";
 import { sendJson } from "../../../lib/apiRequest.js";
 import { refreshCurrencyCatalog } from "../../../lib/currencyCatalog.js";
 import { showToast } from "../../../lib/toasts.js";
-import { FormWindow } from "../FormWindow.js";
 import type { Currency, MoneySettings } from "./money.js";
 
 type CurrencyForm = { code: string; name: string; symbol: string; precision: number };

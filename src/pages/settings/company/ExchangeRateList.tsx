@@ -3,6 +3,7 @@ import { useState } from "react";
 import { Button } from "../../../design-system/Button.js";
 import { DataTable } from "../../../design-system/DataTable.js";
 import { type FormField, FormFields } from "../../../design-system/FormFields.js";
+import { FormWindow } from "../../../design-system/FormWindow.js";
 import { AddIcon, DownloadIcon } from "../../../design-system/icons.js";
 import { useUiLanguage } from "../../../i18n/uiLanguage.js";
 import { textToTranslate, useTranslate } from "../../../i18n/useTranslate.js";
@@ -11,7 +12,6 @@ import { sendJson } from "../../../lib/apiRequest.js";
 import { localDate } from "../../../lib/localDate.js";
 import { formatLocaleNumber } from "../../../lib/moneyFormat.js";
 import { showToast } from "../../../lib/toasts.js";
-import { FormWindow } from "../FormWindow.js";
 import { type ExchangeRate, type MoneySettings, useExchangeRates } from "./money.js";
 
 type LiveAnswer = { baseCurrency: string; updatedCount: number; skipped: { code: string; reason: string }[] };

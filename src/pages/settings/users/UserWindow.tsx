@@ -3,6 +3,7 @@ import { useState } from "react";
 import { RadioGroup, Segments, Switch } from "../../../design-system/Choices.js";
 import { Field } from "../../../design-system/Field.js";
 import { type FormField, FormFields } from "../../../design-system/FormFields.js";
+import { FormWindow } from "../../../design-system/FormWindow.js";
 import { ModalSection } from "../../../design-system/ModalParts.js";
 import { MoreDetails } from "../../../design-system/MoreDetails.js";
 import { PasswordInput } from "../../../design-system/PasswordInput.js";
@@ -10,7 +11,6 @@ import { textToTranslate, translate, useTranslate } from "../../../i18n/useTrans
 import { sendJson } from "../../../lib/apiRequest.js";
 import { type StoredProfile, useCurrentUser } from "../../../lib/session.js";
 import { meetsPasswordRule } from "../../sign-in/signupValidation.js";
-import { FormWindow } from "../FormWindow.js";
 import { verifyIdentity } from "../stepUp.js";
 import { PrivilegeList } from "./PrivilegeList.js";
 import { presetOf, roles } from "./roles.js";

@@ -1,10 +1,10 @@
 // A short form in a window: it saves once, and stays open with the reason when that fails.
 import { type ReactNode, useId } from "react";
-import { Button } from "../../design-system/Button.js";
-import { FormError } from "../../design-system/Field.js";
-import { Modal } from "../../design-system/Modal.js";
-import { useTranslate } from "../../i18n/useTranslate.js";
-import { useSubmission } from "../../lib/useSubmission.js";
+import { useTranslate } from "../i18n/useTranslate.js";
+import { useSubmission } from "../lib/useSubmission.js";
+import { Button } from "./Button.js";
+import { FormError } from "./Field.js";
+import { Modal } from "./Modal.js";
 
 type FormWindowProps = {
   title: string;
