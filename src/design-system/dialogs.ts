@@ -1,5 +1,6 @@
 // Questions that code asks a person and waits for: yes or no, a text, or the password once more.
 import type { ReactNode } from "react";
+import { changeListeners } from "../lib/changeListeners.js";
 import type { StepUpCredentials } from "../lib/exportStepUp.js";
 import type { ConfirmVariant } from "./ConfirmDialog.js";
 
@@ -32,7 +33,7 @@ export type Question =
       answer: (credentials: StepUpCredentials | null) => void;
     };
 
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 let questions: readonly Question[] = [];
 let lastId = 0;
 
@@ -61,10 +62,7 @@ export function readQuestions(): readonly Question[] {
   return questions;
 }
 
-export function subscribeQuestions(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const subscribeQuestions = changes.subscribe;
 
 export function removeQuestion(question: Question): void {
   change(questions.filter((other) => other !== question));
@@ -78,5 +76,5 @@ function ask(question: Question): void {
 
 function change(next: readonly Question[]): void {
   questions = next;
-  for (const listener of listeners) listener();
+  changes.notify();
 }

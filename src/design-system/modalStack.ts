@@ -1,8 +1,9 @@
 // Windows lie on each other. What opened last gets the keys, and messages appear above it.
 import { useSyncExternalStore } from "react";
+import { changeListeners } from "../lib/changeListeners.js";
 
 const openDialogs: HTMLDialogElement[] = [];
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 const escapeHandlers: { priority: number; handle: () => void }[] = [];
 
 export function noteOpenDialog(dialog: HTMLDialogElement): () => void {
@@ -16,13 +17,7 @@ export function noteOpenDialog(dialog: HTMLDialogElement): () => void {
 
 /** The element that everything above the page must live in: the browser keeps the rest of the page out of reach. */
 export function useTopLayer(): HTMLElement {
-  return useSyncExternalStore(
-    (listener) => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    () => openDialogs.at(-1) ?? document.body,
-  );
+  return useSyncExternalStore(changes.subscribe, () => openDialogs.at(-1) ?? document.body);
 }
 
 /** Has Escape close something that is no window, such as the navigation on a phone. */
@@ -55,5 +50,5 @@ export function dismissTopmostLayer(): boolean {
 
 function announce(): void {
   document.body.classList.toggle("has-open-modal", openDialogs.length > 0);
-  for (const listener of listeners) listener();
+  changes.notify();
 }

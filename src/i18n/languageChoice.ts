@@ -2,10 +2,11 @@
 import { useSyncExternalStore } from "react";
 import { useWorkspaceTemplate } from "../lib/appearance/workspaceTemplate.js";
 import { readStored, writeStored } from "../lib/browserStorage.js";
+import { changeListeners } from "../lib/changeListeners.js";
 import { type LanguageId, normalizeLanguage } from "./languages.js";
 
 const choiceKey = "kelo.language";
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 
 /** The visitor's choice on this device, else the first language of the browser that we speak. */
 export function publicLanguage(): LanguageId {
@@ -14,15 +15,12 @@ export function publicLanguage(): LanguageId {
 
 export function choosePublicLanguage(language: LanguageId): void {
   writeStored(choiceKey, language);
-  for (const listener of listeners) listener();
+  changes.notify();
 }
 
 /** The language that the document should be in, followed as it changes. */
 export function useDocumentLanguage(publicSite: boolean): LanguageId {
-  const visitorsChoice = useSyncExternalStore((listener) => {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  }, publicLanguage);
+  const visitorsChoice = useSyncExternalStore(changes.subscribe, publicLanguage);
   const { template } = useWorkspaceTemplate();
   return publicSite ? visitorsChoice : template.language;
 }

@@ -1,4 +1,5 @@
 // Turns the English texts of the program into the language of the screen.
+import { changeListeners } from "../lib/changeListeners.js";
 import { formatTemplate, type TextValues } from "./formatTemplate.js";
 import { type LanguageId, languageOf, normalizeLanguage } from "./languages.js";
 
@@ -13,7 +14,7 @@ type Table = {
 
 const tables = new Map<LanguageId, Table>();
 const loadedFiles = new Map<string, Promise<void>>();
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 let loadVersion = 0;
 
 const files = import.meta.glob<Record<string, Translation>>("./translations/*/*.json", { import: "default" });
@@ -33,7 +34,7 @@ export async function loadTranslations(language: string, scope: "start" | "works
   await Promise.all(wanted.map((path) => loadedFiles.get(path)));
   if (missing.length > 0) {
     loadVersion += 1;
-    for (const listener of listeners) listener();
+    changes.notify();
   }
 }
 
@@ -41,10 +42,7 @@ export function translationLoadVersion(): number {
   return loadVersion;
 }
 
-export function subscribeTranslationLoads(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const subscribeTranslationLoads = changes.subscribe;
 
 /** The text in the given language, with each {name} filled in. */
 export function translateText(language: string, text: string, values?: TextValues): string {

@@ -1,16 +1,17 @@
 // Whether the server can be reached, as the last requests and the browser tell.
 import { useSyncExternalStore } from "react";
+import { changeListeners } from "./changeListeners.js";
 
 export type Connectivity = "online" | "offline" | "unreachable";
 
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 let isServerReachable = true;
 
 /** Told by the request function after every attempt. */
 export function noteServerReachable(reachable: boolean): void {
   if (isServerReachable === reachable) return;
   isServerReachable = reachable;
-  for (const listener of listeners) listener();
+  changes.notify();
 }
 
 export function useConnectivity(): Connectivity {
@@ -24,11 +25,11 @@ function readConnectivity(): Connectivity {
 }
 
 function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
+  const stop = changes.subscribe(listener);
   window.addEventListener("online", listener);
   window.addEventListener("offline", listener);
   return () => {
-    listeners.delete(listener);
+    stop();
     window.removeEventListener("online", listener);
     window.removeEventListener("offline", listener);
   };

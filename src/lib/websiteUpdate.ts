@@ -2,6 +2,7 @@
 import { useSyncExternalStore } from "react";
 import { messageOf } from "./apiErrors.js";
 import { clientBuildId, clientVersion } from "./buildInfo.js";
+import { changeListeners } from "./changeListeners.js";
 import { isDesktopRuntime } from "./desktopBridge.js";
 
 export type WebsiteUpdateState = {
@@ -19,7 +20,7 @@ const checkEveryMs = 30 * 60_000;
 const staleAfterMs = 5 * 60_000;
 const nothingNew = { availableVersion: "", availableBuildId: "", releaseDate: "" };
 
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 let state: WebsiteUpdateState = {
   ...nothingNew,
   status: "idle",
@@ -32,13 +33,7 @@ let running: Promise<WebsiteUpdateState> | null = null;
 let isStarted = false;
 
 export function useWebsiteUpdate(): WebsiteUpdateState {
-  return useSyncExternalStore(
-    (listener) => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    () => state,
-  );
+  return useSyncExternalStore(changes.subscribe, () => state);
 }
 
 export async function checkWebsiteUpdate(): Promise<WebsiteUpdateState> {
@@ -94,6 +89,6 @@ async function readManifest(): Promise<WebsiteUpdateState> {
 
 function change(patch: Partial<WebsiteUpdateState>): WebsiteUpdateState {
   state = { ...state, ...patch };
-  for (const listener of listeners) listener();
+  changes.notify();
   return state;
 }

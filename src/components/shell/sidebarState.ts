@@ -3,6 +3,7 @@ import { useCallback, useSyncExternalStore } from "react";
 import { isRecord } from "../../../lib/isRecord.js";
 import { readPersonal, writePersonal } from "../../lib/accountStorage.js";
 import { parseJson } from "../../lib/browserStorage.js";
+import { changeListeners } from "../../lib/changeListeners.js";
 
 export type SidebarState = {
   isExpanded: boolean;
@@ -17,13 +18,13 @@ export type SidebarState = {
 export const sidebarWidths = { smallest: 160, largest: 380, usual: 216 };
 const storageKey = "kelo.sidebar";
 const mostRecent = 5;
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 
 let readText: string | null | undefined;
 let state: SidebarState;
 
 export function useSidebarState(): [SidebarState, (patch: Partial<SidebarState>) => void] {
-  const current = useSyncExternalStore(subscribe, readSidebarState);
+  const current = useSyncExternalStore(changes.subscribe, readSidebarState);
   return [current, useCallback(changeSidebarState, [])];
 }
 
@@ -38,7 +39,7 @@ export function readSidebarState(): SidebarState {
 
 export function changeSidebarState(patch: Partial<SidebarState>): void {
   writePersonal(storageKey, JSON.stringify({ ...readSidebarState(), ...patch }));
-  for (const listener of listeners) listener();
+  changes.notify();
 }
 
 export function noteVisit(path: string): void {
@@ -64,9 +65,4 @@ function normalise(stored: unknown): SidebarState {
     favourites: texts(record.favourites),
     recent: texts(record.recent),
   };
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

@@ -1,11 +1,12 @@
 // Which tabs hold work that is not saved yet: they are marked, and nothing is thrown away unasked.
 import { useCallback, useEffect, useId, useSyncExternalStore } from "react";
 import { useLocation } from "react-router";
+import { changeListeners } from "../../lib/changeListeners.js";
 import { canonicalWorkspaceTabKey } from "./workspaceTabKey.js";
 
 /** Editor → the tab it stands in. */
 const editors = new Map<string, string>();
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 let dirtyTabs: ReadonlySet<string> = new Set();
 let shownTab = "";
 
@@ -29,7 +30,7 @@ export function useWorkspaceDirtyState(dirty: boolean): () => void {
 
 /** The keys of the tabs with unsaved work. */
 export function useDirtyTabs(): ReadonlySet<string> {
-  return useSyncExternalStore(subscribe, readDirtyTabs);
+  return useSyncExternalStore(changes.subscribe, readDirtyTabs);
 }
 
 export function readDirtyTabs(): ReadonlySet<string> {
@@ -61,14 +62,9 @@ function announce(): void {
   // Closing or reloading the page then asks first, in the browser's own words.
   if (next.size > 0) window.addEventListener("beforeunload", askBeforeLeaving);
   else window.removeEventListener("beforeunload", askBeforeLeaving);
-  for (const listener of listeners) listener();
+  changes.notify();
 }
 
 function askBeforeLeaving(event: BeforeUnloadEvent): void {
   event.preventDefault();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

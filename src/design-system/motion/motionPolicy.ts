@@ -1,6 +1,7 @@
 // Whether things may move, and how long they take. The person, the company and the system each can say no.
 import { useSyncExternalStore } from "react";
 import type { UiTemplate } from "../../../lib/uiTemplate.js";
+import { changeListeners } from "../../lib/changeListeners.js";
 
 export type MotionFeature = "spatial" | "list" | "ambient" | "icon" | "modal" | "theme" | "public";
 
@@ -28,7 +29,7 @@ export const motionEasing = {
 
 type MotionWishes = Pick<UiTemplate, "reducedMotion" | "effects">;
 
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 const systemWish = typeof matchMedia === "function" ? matchMedia("(prefers-reduced-motion: reduce)") : null;
 let wishes: MotionWishes | null = null;
 
@@ -40,7 +41,7 @@ export function applyMotionWishes(next: MotionWishes): void {
   root.style.setProperty("--motion-hover", `${next.effects.hoverMs}ms`);
   root.style.setProperty("--motion-panel", `${next.effects.panelMs}ms`);
   root.style.setProperty("--motion-window", `${next.effects.modalMs}ms`);
-  for (const listener of listeners) listener();
+  changes.notify();
 }
 
 export function isMotionReduced(feature: MotionFeature = "spatial"): boolean {
@@ -74,10 +75,10 @@ export function motionDuration(token: DurationToken): number {
 }
 
 export function subscribeMotionPolicy(listener: () => void): () => void {
-  listeners.add(listener);
+  const stop = changes.subscribe(listener);
   systemWish?.addEventListener("change", listener);
   return () => {
-    listeners.delete(listener);
+    stop();
     systemWish?.removeEventListener("change", listener);
   };
 }

@@ -6,6 +6,7 @@ import { accountScopedStorageKey } from "../accountStorage.js";
 import { ApiError, messageOf } from "../apiErrors.js";
 import { getJson, sendJson } from "../apiRequest.js";
 import { readStoredRecord, writeStored } from "../browserStorage.js";
+import { changeListeners } from "../changeListeners.js";
 import { readStoredProfile, userHasPrivilege } from "../session.js";
 import { applyAppearance } from "./applyAppearance.js";
 import {
@@ -36,7 +37,7 @@ const cacheKey = "accounting.workspaceUi.v1";
 const overridesKey = "kelo.appearance.personal.v2";
 const olderOverridesKey = "kelo.appearance.personal.v1";
 
-const listeners = new Set<() => void>();
+const changes = changeListeners();
 let companyTemplate: UiTemplate | null = null;
 let state: WorkspaceAppearance = {
   template: DEFAULT_UI_TEMPLATE,
@@ -49,7 +50,7 @@ let state: WorkspaceAppearance = {
 };
 
 export function useWorkspaceTemplate() {
-  const appearance = useSyncExternalStore(subscribe, readWorkspaceTemplate);
+  const appearance = useSyncExternalStore(changes.subscribe, readWorkspaceTemplate);
   return { ...appearance, saveWorkspaceTemplate, setBusinessProfile };
 }
 
@@ -160,10 +161,5 @@ function keepOverrides(overrides: TemplatePatch | null): boolean {
 
 function change(patch: Partial<WorkspaceAppearance>): void {
   state = { ...state, ...patch };
-  for (const listener of listeners) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  changes.notify();
 }
