@@ -1,5 +1,4 @@
 // The layout of a printed document: which elements stand where on the sheet, in millimetres. It holds no values and runs nothing.
-
 import { recordOf } from "../isRecord.js";
 import { shortened } from "../shortened.js";
 import { getPrintDescriptor, type Paper } from "./printDocuments.js";

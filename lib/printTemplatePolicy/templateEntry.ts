@@ -1,5 +1,4 @@
 // The print layouts kept for one kind of document, by the company or by one person: named layouts with every version they had.
-
 import { createHttpError } from "../httpError.js";
 import { isRecord, recordOf } from "../isRecord.js";
 import { shortened } from "../shortened.js";

@@ -1,5 +1,4 @@
 // What may stand in a policy. What a person sends is refused with a sentence when it is wrong; what is stored is repaired.
-
 import { isRecord, recordOf } from "../../../../lib/isRecord.js";
 import { shortened } from "../../../../lib/shortened.js";
 import { badRequest } from "../../errors.js";

@@ -1,5 +1,4 @@
 // A person's preferences as one document: the settings that follow the person from device to device.
-
 import { dayMilliseconds } from "../../../../lib/durations.js";
 import { isRecord, recordOf } from "../../../../lib/isRecord.js";
 import { shortened } from "../../../../lib/shortened.js";
