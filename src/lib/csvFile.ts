@@ -1,5 +1,4 @@
 // Tables as CSV files that every spreadsheet opens as data, in any script.
-import { isRecord } from "../../lib/isRecord.js";
 import { quoteCell, spreadsheetText } from "../../lib/spreadsheetText.js";
 import { downloadFile } from "./downloadFile.js";
 
