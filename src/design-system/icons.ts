@@ -50,6 +50,7 @@ export {
   Minus as RemoveIcon,
   MonitorSmartphone as DeviceIcon,
   NotebookPen as JournalIcon,
+  Palette as AppearanceIcon,
   PanelLeft as SidebarIcon,
   Pause as PauseIcon,
   Pencil as EditIcon,

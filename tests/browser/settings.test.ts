@@ -141,3 +141,28 @@ test.each([
     { viewport, reducedMotion: "reduce" },
   ),
 );
+
+test("what a person chooses for themselves holds at once, and after the next start", () =>
+  asOwner(async (page) => {
+    const choose = async (label: string, option: string) => {
+      await page.getByLabel(label, { exact: true }).click();
+      await page.getByRole("option", { name: option, exact: true }).click();
+    };
+    await page.goto("/settings/my-account/appearance");
+    await choose("Light or dark", "Dark");
+    await choose("Text size", "Large");
+    await expectAccessible(page);
+
+    await page.goto("/settings/my-account/email-notifications");
+    await page.getByLabel("Payment notifications").check();
+    await page.getByRole("button", { name: "Save changes" }).click();
+    await page.getByText("Changes saved.").waitFor();
+
+    await page.goto("/settings/my-account/preferences");
+    const isKept = page.waitForResponse("**/settings/me/preferences");
+    await choose("Default page size", "50");
+    expect((await (await isKept).json()).preferences.erp.pageSize).toBe(50);
+    await page.reload();
+    await page.getByLabel("Default page size").getByText("50").waitFor();
+    expect(await page.locator("html").getAttribute("data-theme")).toBe("dark");
+  }));

@@ -2,6 +2,7 @@
 import { Activity, type ComponentType, lazy, memo, Suspense, useState } from "react";
 import { Navigate, Route, Routes } from "react-router";
 import { useTranslate } from "../../i18n/useTranslate.js";
+import { useBranding } from "../../lib/appearance/branding.js";
 import { useDocumentTitle } from "../../lib/useDocumentTitle.js";
 import { workspaceRoutes } from "../../pages/workspaceRoutes.js";
 import { MarketerRouteGuard } from "../access/MarketerRouteGuard.js";
@@ -33,7 +34,7 @@ export function TabPanes({ tabs, shown }: { tabs: readonly WorkspaceTab[]; shown
   const translate = useTranslate();
   const dirtyTabs = useDirtyTabs();
   const [recent, setRecent] = useState<readonly number[]>([shown.id]);
-  useDocumentTitle(tabLabelOf(shown));
+  useDocumentTitle(tabLabelOf(shown), useBranding().appName);
   if (recent[0] !== shown.id) setRecent([shown.id, ...recent.filter((id) => id !== shown.id)]);
   const kept = tabs.filter(
     ({ id, key }) => id === shown.id || (recent.includes(id) && (recent.indexOf(id) < mostKept || dirtyTabs.has(key))),

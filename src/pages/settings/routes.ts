@@ -1,20 +1,25 @@
 // The pages of the settings.
 import {
+  AppearanceIcon,
   CompanyIcon,
   CurrencyIcon,
   DeviceIcon,
   DocumentIcon,
   LockIcon,
   MailIcon,
+  NoticesIcon,
   PeopleIcon,
   PersonIcon,
   SettingsIcon,
+  ViewIcon,
 } from "../../design-system/icons.js";
 import { textToTranslate } from "../../i18n/useTranslate.js";
 import type { WorkspaceRoute } from "../workspaceRoutes.js";
+import { emailNotifications } from "./account/emailNotifications.js";
 import { person } from "./account/person.js";
 import { regionalPolicy } from "./company/companyPolicy.js";
 import { companyFields, companyProfile } from "./company/companyProfile.js";
+import { workspaceBrand } from "./company/workspaceBrand.js";
 import { contentsOf, settingsCategories } from "./settingsPlace.js";
 
 const categoryPage = async () => (await import("./SettingsCategoryPage.js")).SettingsCategoryPage;
@@ -89,6 +94,43 @@ export const routes: WorkspaceRoute[] = [
     },
   },
   {
+    path: "/settings/my-account/email-notifications",
+    page: async () => (await import("./account/EmailNotificationsPage.js")).EmailNotificationsPage,
+    label: textToTranslate("E-mail notifications"),
+    withoutBook: true,
+    settings: {
+      category: "account",
+      icon: NoticesIcon,
+      description: textToTranslate("What we write to you about."),
+      scope: "personal",
+      contents: contentsOf(emailNotifications),
+    },
+  },
+  {
+    path: "/settings/my-account/appearance",
+    page: async () => (await import("./account/AppearancePage.js")).AppearancePage,
+    label: textToTranslate("Appearance"),
+    withoutBook: true,
+    settings: {
+      category: "account",
+      icon: AppearanceIcon,
+      description: textToTranslate("Light or dark, language, size, and what makes reading easier."),
+      scope: "personal",
+    },
+  },
+  {
+    path: "/settings/my-account/preferences",
+    page: async () => (await import("./account/PreferencesPage.js")).PreferencesPage,
+    label: textToTranslate("Preferences"),
+    withoutBook: true,
+    settings: {
+      category: "account",
+      icon: ViewIcon,
+      description: textToTranslate("Time zone, length of lists and sounds."),
+      scope: "personal",
+    },
+  },
+  {
     path: "/settings/company/profile",
     page: async () => (await import("./company/CompanyProfilePage.js")).CompanyProfilePage,
     label: textToTranslate("Company profile"),
@@ -98,7 +140,11 @@ export const routes: WorkspaceRoute[] = [
       icon: CompanyIcon,
       description: textToTranslate("Name, address, logo and kind of business."),
       scope: "company",
-      contents: [...contentsOf({ name: companyProfile.name, fields: companyFields }), ...contentsOf(regionalPolicy)],
+      contents: [
+        ...contentsOf({ name: companyProfile.name, fields: companyFields }),
+        ...contentsOf(regionalPolicy),
+        ...contentsOf(workspaceBrand),
+      ],
     },
   },
   {

@@ -6,13 +6,15 @@ import { useSettingsForm } from "../useSettingsForm.js";
 import { businessDetails } from "./businessDetails.js";
 import { regionalPolicy } from "./companyPolicy.js";
 import { businessTypeField, companyIdentity, companyLogo, companyPlace, companyProfile } from "./companyProfile.js";
+import { workspaceBrand } from "./workspaceBrand.js";
 
 export function CompanyProfilePage() {
   const translate = useTranslate();
   const company = useSettingsForm(companyProfile);
   const regional = useSettingsForm(regionalPolicy);
+  const brand = useSettingsForm(workspaceBrand);
   return (
-    <SettingsPage forms={[company, regional]}>
+    <SettingsPage forms={[company, regional, brand]}>
       <SettingsSection title={translate("Identity")} description={translate("As it is registered.")}>
         <SettingsFields form={company} fields={[...companyIdentity, ...companyLogo]} />
       </SettingsSection>
@@ -27,6 +29,13 @@ export function CompanyProfilePage() {
       </SettingsSection>
       <SettingsSection title={translate("Time zone")} description={translate("Decides when the company's day ends.")}>
         <SettingsFields form={regional} fields={regionalPolicy.fields} />
+      </SettingsSection>
+      <SettingsSection
+        anchor="design"
+        title={translate("In the program")}
+        description={translate("The same for everyone in the company.")}
+      >
+        <SettingsFields form={brand} fields={workspaceBrand.fields} />
       </SettingsSection>
     </SettingsPage>
   );
