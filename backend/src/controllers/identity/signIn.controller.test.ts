@@ -29,6 +29,11 @@ test("the fifth wrong password closes the address for a quarter of an hour, wher
   for (let tries = 0; tries < 5; tries += 1) {
     statuses.push((await clientAt().post("/auth/login", { email, password: "Wrong-Password-1" })).status);
   }
+  // Signs that the database passes over when it compares.
+  for (const unseen of ["\u200b", "\u00ad"]) {
+    const disguised = { email: email.replace("@", `${unseen}@`), password: testPassword };
+    expect((await clientAt().post("/auth/login", disguised)).status).toBe(401);
+  }
   const right = await clientAt().post("/auth/login", { email: ` ${email.toUpperCase()} `, password: testPassword });
   expect({ statuses, status: right.status, wait: Number(right.headers["retry-after"]) > 800 }).toEqual({
     statuses: [401, 401, 401, 401, 429],

@@ -28,6 +28,8 @@ export async function requestPasswordReset(address: unknown, { tenantSlug, langu
       user.isActive &&
       user.passwordHash &&
       organizationId === user.organizationId &&
+      // A spelling that only the database takes for the same would have a count of requests of its own.
+      isSameAddress(stored, email) &&
       (kind === "recovery" || isSameAddress(stored, user.email)),
   );
   for (const { user, email: stored } of reachable) {
@@ -40,7 +42,6 @@ export async function requestPasswordReset(address: unknown, { tenantSlug, langu
     });
     try {
       const { status } = await queueSecurityLetter(user, {
-        // The stored address, never the typed one: a look-alike must not fetch somebody else's link.
         recipient: stored,
         template: "passwordReset",
         payload: { name: user.name, resetUrl: trustedAppLink("/reset-password", token, tenantSlug), language },

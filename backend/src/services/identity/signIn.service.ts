@@ -44,10 +44,11 @@ async function findAccount(email: string): Promise<User | null> {
   const aliasUserId = isIdentityAlias(email) ? await loginAliasUserId(email) : null;
   const byAlias = aliasUserId && (await database.user.findUnique({ where: { id: aliasUserId } }));
   if (byAlias) return byAlias;
-  const [user, other] = await database.user.findMany({
-    where: { OR: [{ email }, { legacyLoginEmail: email }] },
-    take: 2,
-  });
+  const found = await database.user.findMany({ where: { OR: [{ email }, { legacyLoginEmail: email }] } });
+  // The database passes over signs that nobody sees. Each such spelling would have a count of wrong passwords of its own.
+  const [user, other] = found.filter((account) =>
+    [account.email, account.legacyLoginEmail].some((address) => address?.toLowerCase() === email),
+  );
   return user && !other ? user : null;
 }
 
