@@ -8,6 +8,9 @@ import { newPerson, testPassword } from "../../testing/people.js";
 const proof = { reauthPassword: testPassword };
 const takenOver = { ...proof, password: "Taken-Over-2026" };
 
+/** With which an owner has signed in since an older version. */
+const formerAddress = "ahmad@owner.kelo";
+
 /** May manage users, and little else. */
 const newManager = (organizationId?: number) =>
   newPerson({ role: "office", privileges: ["users.manage", "dashboard.view"], organizationId });
@@ -31,6 +34,56 @@ test("nobody gets into the owner's account, or another with more rights, by mana
   expect(attempts.map(({ status }) => status)).toEqual(Array(12).fill(403));
   const unchanged = await database.user.findMany({ where: { id: { in: [owner.id, accountant.id] } } });
   expect(unchanged.every(({ passwordHash }) => passwordHash === owner.passwordHash)).toBe(true);
+});
+
+test("nobody gets more by taking away another's rights, and waiting for them to be given back", async () => {
+  const [manager, administrator] = await Promise.all([newManager(), newPerson({ role: "administrator" })]);
+  const lowered = { ...takenOver, role: "office", privileges: [] };
+  const refused = await clientAt(manager.authorization).put(`/settings/users/${administrator.id}`, lowered);
+  expect(refused.status).toBe(403);
+  expect((await clientAt(administrator.authorization).get("/settings/company")).status).toBe(200);
+});
+
+test.each(["invite-link", "password-reset-link", "mfa-reset-link"])(
+  "the link of %s is worth nothing once its issuer could not issue it any more",
+  async (kind) => {
+    const [owner, ...managers] = await Promise.all([newPerson({ role: "owner" }), newManager(), newManager()]);
+    const administration = clientAt(owner.authorization);
+    const outcomes = managers.map(async (manager, index) => {
+      const isInvited = kind === "invite-link";
+      const unopened = isInvited ? { passwordHash: null, activatedAt: null } : {};
+      const { id } = await newPerson({ role: "office", privileges: ["dashboard.view"], user: unopened });
+      const { body } = await clientAt(manager.authorization).post(`/settings/users/${id}/${kind}`, proof);
+      const path = new URL(body.activationPath ?? body.resetPath, "http://x");
+      const change = index === 0 ? { role: "owner" } : { isActive: false };
+      await administration.put(`/settings/users/${index === 0 ? id : manager.id}`, { ...proof, ...change });
+      const page = path.pathname.replace("activate-account", "activate").replace("reset-mfa", "mfa/admin-reset");
+      const given = { token: path.searchParams.get("token"), password: takenOver.password };
+      return (await clientAt().post(`/auth${page}`, given)).status;
+    });
+    expect(await Promise.all(outcomes)).toEqual([409, 409]);
+  },
+);
+
+test("an invitation opens no account that has got its password in another way, closed or not", async () => {
+  const client = clientAt((await newPerson({ role: "owner" })).authorization);
+  const invited = { ...proof, name: "Guest", role: "cashier", inviteOnly: true };
+  const { id, activationPath } = (await client.post("/settings/users", invited)).body;
+  await client.put(`/settings/users/${id}`, { ...proof, password: testPassword });
+  await client.put(`/settings/users/${id}`, { ...proof, isActive: false });
+  const token = new URL(activationPath, "http://x").searchParams.get("token");
+  expect((await clientAt().post("/auth/activate", { token, password: takenOver.password })).status).toBe(409);
+  expect(await database.user.findUnique({ where: { id } })).toMatchObject({ isActive: false });
+});
+
+test("of the last two owners only one can step down", async () => {
+  const organization = await database.organization.create({ data: { name: `Two owners ${Date.now()}` } });
+  const owner = { role: "owner", organizationId: organization.id };
+  const owners = [await newPerson(owner), await newPerson(owner)];
+  const stepDown = ({ id, authorization }: (typeof owners)[number]) =>
+    clientAt(authorization).put(`/settings/users/${id}`, { ...proof, role: "accountant" });
+  const answers = await Promise.all(owners.map(stepDown));
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 409]);
 });
 
 test("users of another organisation look like none, on every route", async () => {
@@ -102,9 +155,10 @@ test.each([
   { given: { name: " " }, status: 400 },
   { given: { name: { first: "A" } }, status: 400 },
   { given: { email: "nobody" }, status: 400 },
+  { given: { email: formerAddress }, status: 409 },
   { given: { email: `${"a".repeat(250)}@x.example` }, status: 400 },
 ])("a new user with $given is refused with $status", async ({ given, status }) => {
-  const owner = await newPerson({ role: "owner" });
+  const owner = await newPerson({ role: "owner", user: { legacyLoginEmail: formerAddress } });
   const user = { ...proof, name: "New", email: `new-${owner.id}@people.example`, password: testPassword, ...given };
   const answered = await clientAt(owner.authorization).post("/settings/users", user);
   expect({ status: answered.status, says: answered.body.message }).toEqual({ status, says: expect.any(String) });

@@ -1,10 +1,11 @@
 // The links that an administrator hands to a user instead of a password: to open a new account, or to choose a new password.
+import type { User } from "../../../../generated/prisma/client.js";
 import { database } from "../../database.js";
-import { badRequest, conflict, notFound } from "../../errors.js";
+import { badRequest, conflict, isAppError, notFound } from "../../errors.js";
 import { recordIdOrNull } from "../../requestInput.js";
 import { ensureAccountSeeds } from "./accountSeeds.service.js";
 import { type Actor, assertActorCanManageUserRole, assertAdministrativeTargetScope } from "./roleGuards.js";
-import { createUserSecurityToken, TOKEN_KINDS } from "./securityToken.service.js";
+import { type ActiveSecurityToken, createUserSecurityToken, TOKEN_KINDS } from "./securityToken.service.js";
 import { loadUserWithRoles, type UserWithRights } from "./userRights.js";
 
 export type ActivationInvite = { email: string; activationPath: string; expiresAt: Date };
@@ -62,13 +63,33 @@ export async function findLinkTarget(userId: unknown, actor: Actor | undefined):
   return user;
 }
 
+/**
+ * Between issue and use, the user may have been given more rights, and the issuer fewer or notice. So a link is worth what one
+ * issued at this moment would be.
+ */
+export async function couldBeIssuedNow({ userId, createdByUserId }: ActiveSecurityToken): Promise<boolean> {
+  const issuer = createdByUserId ? await loadUserWithRoles(createdByUserId) : null;
+  try {
+    await findLinkTarget(userId, issuer ? { ...issuer, ...issuer.rights } : undefined);
+    return true;
+  } catch (error) {
+    if (isAppError(error)) return false;
+    throw error;
+  }
+}
+
+/** From then on the account has a password of its own, which an invitation must not replace. */
+export function isActivated({ passwordHash, activatedAt }: Pick<User, "passwordHash" | "activatedAt">): boolean {
+  return Boolean(passwordHash && activatedAt);
+}
+
 /** A path at the client's own address, whatever that is. */
 export function linkPath(page: string, token: string): string {
   return `${page}?token=${encodeURIComponent(token)}`;
 }
 
 async function inviteToActivate(user: UserWithRights, actor: Actor | undefined): Promise<ActivationInvite> {
-  if (user.passwordHash && user.activatedAt) {
+  if (isActivated(user)) {
     throw conflict("User already activated. Generate a password reset link instead.");
   }
   const { path, expiresAt } = await issueActivationLink(user, actor?.id);

@@ -1,6 +1,6 @@
 // Lets a member in again who has lost the phone with the authenticator app: an administrator hands over a link.
 import { badRequest, conflict, notFound } from "../../errors.js";
-import { findLinkTarget, linkPath } from "./accountLinks.service.js";
+import { couldBeIssuedNow, findLinkTarget, linkPath } from "./accountLinks.service.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
 import { withoutAuthenticatorApp } from "./mfa.service.js";
 import type { Actor } from "./roleGuards.js";
@@ -29,7 +29,7 @@ export async function createMfaAdminResetToken(userId: unknown, actor: Actor | u
 /** The link is proof enough, as one for a new password is. Passkeys stay, and all sessions end. */
 export async function consumeMfaAdminResetToken(rawToken: unknown): Promise<{ email: string }> {
   const link = await getActiveUserSecurityToken(rawToken, TOKEN_KINDS.mfaAdminReset);
-  if (!link) throw invalidLink();
+  if (!link || !(await couldBeIssuedNow(link))) throw invalidLink();
   const { userId } = link;
   await withLocalUserTransaction(async (transaction) => {
     if (!(await markUserSecurityTokenConsumed(link.id, transaction))) throw invalidLink();

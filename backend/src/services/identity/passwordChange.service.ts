@@ -3,6 +3,7 @@ import { isRecord } from "../../../../lib/isRecord.js";
 import type { TransactionClient } from "../../database.js";
 import { conflict, unprocessable } from "../../errors.js";
 import { textOf } from "../../requestInput.js";
+import { couldBeIssuedNow, isActivated } from "./accountLinks.service.js";
 import { resolveNeedsCompanyOwner } from "./accountSeeds.service.js";
 import { confirmCurrentUserPassword } from "./currentPassword.service.js";
 import { withLocalUserTransaction } from "./localTransaction.js";
@@ -26,7 +27,7 @@ export async function activateUserFromToken(
   const password = textOf(given.password);
   await assertOrganizationPasswordPolicy(password);
   const invitation = await getActiveUserSecurityToken(given.token, TOKEN_KINDS.accountActivation);
-  if (!invitation) throw invalidActivation();
+  if (!invitation || isActivated(invitation.user) || !(await couldBeIssuedNow(invitation))) throw invalidActivation();
   const name = textOf(given.name).trim() || invitation.user.name.trim();
   assertValidName(name);
 
@@ -63,7 +64,9 @@ export async function resetPasswordWithToken(given: { token: unknown; password: 
   const password = textOf(given.password);
   await assertOrganizationPasswordPolicy(password);
   const link = await getActiveUserSecurityToken(given.token, passwordResetKinds);
-  if (!link) throw invalidReset();
+  // What a letter brought, nobody issued.
+  const isIssued = link?.kind === TOKEN_KINDS.passwordReset;
+  if (!link || (isIssued && !(await couldBeIssuedNow(link)))) throw invalidReset();
   // Before the lock is taken: hashing takes a quarter of a second.
   const passwordHash = await hashPasswordAsync(password);
   const { userId } = link;

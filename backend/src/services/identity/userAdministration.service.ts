@@ -1,5 +1,5 @@
 // The users of an organisation, as their administrators see and change them.
-import { database } from "../../database.js";
+import { database, type TransactionClient } from "../../database.js";
 import { badRequest, conflict, forbidden, notFound } from "../../errors.js";
 import { recordIdOrNull, textOf } from "../../requestInput.js";
 import {
@@ -65,7 +65,9 @@ export async function createUser(given: Given, actor: Actor | undefined): Promis
   if (!isInvitation) await assertOrganizationPasswordPolicy(password);
   const email = normalizeLoginEmail(given.email) || (await buildUniqueRoleEmail({ organizationId, name, roleName }));
   assertValidEmail(email);
-  if (await database.user.findUnique({ where: { organizationId_email: { organizationId, email } } })) {
+  // An address that could open two accounts would open neither. Aliases are always given out anew.
+  const addresses = [{ email }, ...(isIdentityAlias(email) ? [] : [{ legacyLoginEmail: email }])];
+  if ((await database.user.count({ where: { organizationId, OR: addresses } })) > 0) {
     throw conflict("User email already exists");
   }
 
@@ -97,6 +99,8 @@ export async function updateUser(userId: unknown, given: Given, actor: Actor | u
     if (normalizeRoleName(actor?.role) !== "owner") throw forbidden("Only owner can modify owner accounts");
     if (given.isActive === false) throw badRequest("Owner account cannot be deactivated");
   }
+  // Whoever could take away rights that he does not have could then take over the account, and wait for them to be given back.
+  assertActorCanManageUserRole(actor, currentRole, currentPrivileges);
   const roleName = normalizeRoleName(given.role, currentRole);
   const keepsRights = given.privileges === undefined && roleName === currentRole;
   const privileges = keepsRights ? currentPrivileges : privilegesForRole(roleName, given.privileges);
@@ -117,6 +121,7 @@ export async function updateUser(userId: unknown, given: Given, actor: Actor | u
     : {};
   await withLocalUserTransaction(async (transaction) => {
     const { id, organizationId } = user;
+    if (currentRole === "owner" && roleName !== "owner") await assertAnotherOwner(user, transaction);
     await transaction.user.update({ where: { id }, data: { isActive, ...newPassword } });
     await assignRole({ userId: id, organizationId, roleName, privileges, formerRole: firstRole }, transaction);
     if (password) await revokePasswordResetTokens(id, transaction, now);
@@ -180,6 +185,23 @@ async function findTarget(userId: unknown, actor: Actor | undefined): Promise<Us
   if (!user) throw notFound("user not found");
   assertActorOrganization(actor, user);
   return user;
+}
+
+/** Only owners make owners. Their rows are locked: of the last two, only one can step down. */
+async function assertAnotherOwner(
+  { id, organizationId }: UserWithRights,
+  transaction: TransactionClient,
+): Promise<void> {
+  const owners = await transaction.$queryRaw<{ id: number }[]>`
+    SELECT account.id
+    FROM Role AS role
+    JOIN UserRole AS assignment ON assignment.roleId = role.id
+    JOIN User AS account ON account.id = assignment.userId
+    WHERE role.organizationId = ${organizationId} AND role.name = 'owner' AND account.isActive
+    ORDER BY account.id FOR UPDATE`;
+  if (owners.every((owner) => owner.id === id)) {
+    throw conflict("The organization needs an owner. Make somebody else an owner first.", { code: "LAST_OWNER" });
+  }
 }
 
 async function reload(userId: number): Promise<UserWithRights> {
