@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { database } from "../../database.js";
 import { accountId, inNewCompany } from "../../testing/company.js";
 import { createAccount, getAccounts, getChartOfAccounts, updateAccount } from "./chartOfAccounts.service.js";
+import { createJournal } from "./gl.service.js";
 
 const outcomeOf = (work: Promise<unknown>) =>
   work.then(
@@ -54,6 +55,19 @@ test("another company's account is no parent", () =>
       expect(await refused).toEqual(["NOT_FOUND", "Parent account not found"]);
       expect(await outcomeOf(updateAccount({ id: foreign, name: "Mine" }))).toEqual(["NOT_FOUND", "Account not found"]);
     });
+  }));
+
+test("adding accounts and posting to others hold each other up, and refuse nobody", () =>
+  inNewCompany({}, async () => {
+    const lines = [
+      { accountId: await accountId("1000"), debit: 5 },
+      { accountId: await accountId("4000"), credit: 5 },
+    ];
+    const outcomes = Array.from({ length: 20 }, (_, index) => [
+      outcomeOf(createAccount({ code: `13${index}`, name: "Deposits", type: "asset" })),
+      outcomeOf(createJournal({ lines, postNow: true })),
+    ]);
+    expect(new Set(await Promise.all(outcomes.flat()))).toEqual(new Set(["done"]));
   }));
 
 test("two people who move accounts below each other at once close no circle", () =>

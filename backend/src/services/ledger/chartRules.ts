@@ -5,6 +5,7 @@ import { type AccountType, accountTypes } from "../../constants/accountTypes.js"
 import type { TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound, unprocessable } from "../../errors.js";
 import { isGiven, recordIdOrNull, textOf } from "../../requestInput.js";
+import { lockCompany } from "./companyLock.js";
 
 export type ChartAccount = Pick<Account, "id" | "parentId" | "code" | "name" | "type"> & { isActive: number };
 export type Chart = ReadonlyMap<number, ChartAccount>;
@@ -17,13 +18,13 @@ const reportingClasses: Partial<Record<AccountType, readonly string[]>> = {
 };
 
 /**
- * Locks every account of the company, and gives them as they now are. Two people who move accounts at the same moment each
- * see what the other has done, so that together they cannot close a circle. It must be the transaction's first reading.
+ * The accounts of the company as they now are, while it is locked. Two people who move accounts at the same moment each see
+ * what the other has done, so that together they cannot close a circle. It must be the transaction's first reading.
  */
 export async function lockChart(transaction: TransactionClient, legalEntityId: number): Promise<Chart> {
+  await lockCompany(transaction, legalEntityId);
   const accounts = await transaction.$queryRaw<ChartAccount[]>`
-    SELECT id, parentId, code, name, type, isActive FROM Account WHERE legalEntityId = ${legalEntityId}
-    ORDER BY id FOR UPDATE`;
+    SELECT id, parentId, code, name, type, isActive FROM Account WHERE legalEntityId = ${legalEntityId} ORDER BY id`;
   return new Map(accounts.map((account) => [account.id, account]));
 }
 
