@@ -1,5 +1,6 @@
 // What a person is told when something is refused or fails, and what the administrator finds of it.
 import { createServer, request as httpRequest } from "node:http";
+import { basename, dirname } from "node:path/posix";
 import express, { type RequestHandler } from "express";
 import request from "supertest";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -25,7 +26,8 @@ function serving(path: string, handler: RequestHandler) {
   app.use(express.json());
   // As behind the questions that the real chain asks the database in between.
   app.use((_request, _response, next) => void setImmediate(next));
-  app.all(path, handler);
+  // Below a router of its own, as some domains stand.
+  app.use(dirname(path), express.Router().all(`/${basename(path)}`, handler));
   app.use(appErrorHandler);
   return app;
 }
@@ -108,8 +110,13 @@ test.each<Failure>([
     ],
     recorded: true,
   },
+  {
+    failure: "half a character",
+    work: () => database.organization.create({ data: { name: "Half", settingsJson: { emoji: "\ud83d" } } }),
+    answers: [400, "One of the provided texts contains a damaged character.", "VALUE_UNREADABLE"],
+  },
 ])("$failure is answered $answers", async ({ work, options = {}, answers, recorded = false }) => {
-  const path = `/${crypto.randomUUID()}`;
+  const path = `/records/${crypto.randomUUID()}`;
   const { status, body } = await request(serving(path, answer("Save failed", work, options))).post(`${path}?secret=1`);
   expect([status, body.message, ...(body.code ? [body.code] : [])]).toEqual(answers);
   expect(body.error).toBe(status >= 500 ? "Internal server error" : "Save failed");

@@ -4,7 +4,7 @@ import { isRecord } from "../../../lib/isRecord.js";
 import { type LanguageId, normalizeLanguage } from "../../../src/i18n/languages.js";
 import { badRequest, classifyLegacyError, errorMessage, field, isInternalFailure } from "../errors.js";
 import { logger } from "../logging.js";
-import { isValueTooLong, toPublicError } from "../middleware/error.middleware.js";
+import { isUnfitValue, toPublicError } from "../middleware/error.middleware.js";
 import { requestPathForLog } from "../middleware/requestPathForLog.js";
 import { recordError } from "../services/frame/errorLog.service.js";
 
@@ -38,7 +38,7 @@ export function answer(
 
 export function sendControllerError(response: Response, error: unknown, options: ControllerErrorOptions = {}): void {
   const request: Request | undefined = response.req;
-  const telemetryStatus = isValueTooLong(error) ? 400 : classifyLegacyError(error, options.defaultStatus ?? 500);
+  const telemetryStatus = isUnfitValue(error) ? 400 : classifyLegacyError(error, options.defaultStatus ?? 500);
   const { status, body } = toPublicError(error, {
     fallback: options.fallback,
     defaultStatus: telemetryStatus,

@@ -33,6 +33,12 @@ const valueTooLong = {
   message: "One of the provided values is too long for the database field.",
 };
 
+const valueUnreadable = {
+  status: 400,
+  code: "VALUE_UNREADABLE",
+  message: "One of the provided texts contains a damaged character.",
+};
+
 /** The database layer's own codes, and what they mean to someone who asked for a record. */
 const databaseFailures: Record<string, KnownFailure> = {
   P1000: {
@@ -68,6 +74,7 @@ const databaseFailures: Record<string, KnownFailure> = {
   },
   P2002: { status: 409, code: "UNIQUE_CONSTRAINT", message: "A record with the same unique value already exists." },
   P2000: valueTooLong,
+  P2006: valueUnreadable,
   P2020: valueTooLong,
   P2001: { ...recordMissing, message: "The requested record does not exist." },
   P2003: {
@@ -118,8 +125,9 @@ export function normalizeKnownError(error: unknown): unknown {
 }
 
 /** Only the database noticed, but it is what the person entered: the system is as healthy as before. */
-export function isValueTooLong(error: unknown): boolean {
-  return knownFailure(error) === valueTooLong;
+export function isUnfitValue(error: unknown): boolean {
+  const failure = knownFailure(error);
+  return failure === valueTooLong || failure === valueUnreadable;
 }
 
 export function inferStatus(error: unknown, fallback = 500): number {
@@ -237,6 +245,8 @@ const driverCodes: Record<string, string> = {
   "1406": "P2000",
   "1451": "P2003",
   "1452": "P2003",
+  // Half of a character that takes two: text in ordinary columns may hold it, JSON may not.
+  "3140": "P2006",
   "45001": "P1017",
   "45004": "P1017",
   "45009": "P1017",

@@ -21,6 +21,7 @@ test.each<{ patch: object; code: string }>([
   { patch: { passwordPolicy: { minLength: 12.5 } }, code: "PASSWORD_POLICY_INVALID" },
   { patch: { passwordPolicy: { minLenght: 12 } }, code: "PASSWORD_POLICY_INVALID" },
   { patch: { trustedDevicePolicy: { enabled: null } }, code: "TRUSTED_DEVICE_POLICY_INVALID" },
+  { patch: { sso: { clientSecret: "é".repeat(40_000) } }, code: "SSO_SECRET_INVALID" },
 ])("$patch is refused, with everything sent along", ({ patch, code }) =>
   withSecurityPolicy({}, async () => {
     const answered = await change({ ipChangeReauth: true, ...patch }, "10.1.2.3");

@@ -5,7 +5,7 @@ import { internal } from "../../errors.js";
 import { authSecret } from "../../security/authSecret.js";
 import { keyFromSecret, openText, sealText } from "../../security/sealedText.js";
 
-const longestSecretBytes = 64 * 1024;
+export const longestSecretBytes = 64 * 1024;
 const longestCiphertext = 128 * 1024;
 
 export function encryptOrgSecret(secret: unknown): string {

@@ -2,7 +2,7 @@
 import { isRecord } from "../../../../lib/isRecord.js";
 import { badRequest } from "../../errors.js";
 import { validateAllowedIpRanges } from "./approvedNetworks.js";
-import { encryptOrgSecret } from "./orgSecretCiphertext.js";
+import { encryptOrgSecret, longestSecretBytes } from "./orgSecretCiphertext.js";
 import { validatePasswordPolicyPatch } from "./passwordRules.js";
 import type { SecurityPolicyPatch, TrustedDevicePolicy } from "./securityPolicy.js";
 
@@ -45,6 +45,9 @@ function trustedDevices(given: Body): Partial<TrustedDevicePolicy> {
 /** An empty secret means that the stored one stays. */
 function singleSignOn(given: Body): NonNullable<SecurityPolicyPatch["sso"]> {
   const { protocol, clientSecret, saml } = given;
+  if (typeof clientSecret === "string" && Buffer.byteLength(clientSecret) > longestSecretBytes) {
+    throw badRequest("The client secret is too long.", { code: "SSO_SECRET_INVALID" });
+  }
   const samlPatch = isRecord(saml) ? texts(saml, ["entryPoint", "idpIssuer", "idpCert"]) : {};
   return {
     ...(protocol === "oidc" || protocol === "saml" ? { protocol } : {}),
