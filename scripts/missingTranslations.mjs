@@ -13,7 +13,7 @@ export const translatedLanguages = ["es", "fa-AF", "ps-AF", "ru", "zh-CN", "ar",
  * Every text in the sources, with the file of translations it belongs to: the page's area, or the kit's.
  * @returns {Map<string, Set<string>>} area → texts
  */
-export function sourceTexts() {
+function sourceTexts() {
   /** @type {Map<string, Set<string>>} */
   const areas = new Map();
   for (const path of readdirSync(sourceFolder, { recursive: true, encoding: "utf8" })) {

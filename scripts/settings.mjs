@@ -10,7 +10,7 @@ import { Problem } from "./problem.mjs";
  * The environment of the program: what is set for this very start goes before the file.
  * @returns {NodeJS.ProcessEnv}
  */
-export function readEnvironment() {
+function readEnvironment() {
   const path = inCheckout(".env");
   return { ...(existsSync(path) ? util.parseEnv(readFileSync(path, "utf8")) : {}), ...process.env };
 }

@@ -30,7 +30,7 @@ export function BalanceIndicator({ lines, currency }: { lines: readonly DraftLin
 type SideTotalProps = { label: string; total: number; larger: number; currency?: string };
 
 /** One side's total, with as much of the double rule as it has of the larger one. */
-export function SideTotal({ label, total, larger, currency }: SideTotalProps) {
+function SideTotal({ label, total, larger, currency }: SideTotalProps) {
   const share = larger > 0 ? (total / larger) * 100 : 0;
   return (
     <div className="money min-w-36 border-s border-line-2 px-2.5">

@@ -46,7 +46,7 @@ export function readDocumentStatus(value: unknown): DocumentStatus | null {
 }
 
 /** The ring alone, 12 px: dashed, empty, part-filled, full with a tick, or struck through. */
-export function StatusRing({ kind, paidPercent = 0 }: { kind: DocumentStatus["kind"]; paidPercent?: number }) {
+function StatusRing({ kind, paidPercent = 0 }: { kind: DocumentStatus["kind"]; paidPercent?: number }) {
   return (
     <svg viewBox="0 0 12 12" className="size-3 shrink-0" aria-hidden="true">
       {kind === "paid" ? (

@@ -107,7 +107,7 @@ export function Wizard({
 
 type StepListProps = { steps: readonly Pick<WizardStep, "key" | "label">[]; current: string; className?: string };
 
-export function StepList({ steps, current, className }: StepListProps) {
+function StepList({ steps, current, className }: StepListProps) {
   const currentIndex = steps.findIndex(({ key }) => key === current);
   return (
     <ol className={className}>

@@ -18,7 +18,7 @@ export function partsOfDay(day: string, locale: string): CalendarParts {
 }
 
 /** The day with these parts in the language's calendar, or null when there is none, as with 31 February. */
-export function dayFromParts(wanted: CalendarParts, locale: string): string | null {
+function dayFromParts(wanted: CalendarParts, locale: string): string | null {
   const offset = partsOfDay("2000-07-01", locale).year - 2000;
   const guess = Date.UTC(wanted.year - offset, wanted.month - 1, wanted.day);
   if (!Number.isFinite(guess) || Math.abs(guess) > 8e15) return null;

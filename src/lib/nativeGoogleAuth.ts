@@ -49,7 +49,7 @@ export async function startNativeGoogleAuth<Result = Record<string, unknown>>({
 }
 
 /** Only our own hand-over page may be opened, with nothing beside its one-use ticket. */
-export function isAuthorizationAddress(address: string): boolean {
+function isAuthorizationAddress(address: string): boolean {
   if (!URL.canParse(address)) return false;
   const url = new URL(address);
   const parameters = [...url.searchParams.keys()];

@@ -54,7 +54,7 @@ export function getPreferenceSyncState(): PreferenceSyncState {
 }
 
 /** Lays the newer preferences over the older ones, field by field within each section. */
-export function mergePreferences(older: PreferenceChanges, newer: PreferenceChanges): PreferenceChanges {
+function mergePreferences(older: PreferenceChanges, newer: PreferenceChanges): PreferenceChanges {
   const merged = { ...older };
   for (const [section, value] of Object.entries(newer)) {
     const before = merged[section];

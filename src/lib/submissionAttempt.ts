@@ -16,7 +16,7 @@ export function keepSubmissionAttempt(
 }
 
 /** `crypto.randomUUID` is missing on company networks without a certificate; random bytes are not. */
-export function newId(): string {
+function newId(): string {
   if (typeof crypto.randomUUID === "function") return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40;

@@ -10,8 +10,6 @@ const cachedReads: Readonly<Record<string, { operations: readonly string[]; life
 /** Whoever changes one of these may change what any of the caches holds. */
 const changing = new Set(["Organization", "LegalEntity", "Currency", "ExchangeRate"]);
 
-export type ReadCaches = ReturnType<typeof createReadCaches>;
-
 export function createReadCaches() {
   const entries = new Map<string, { readAt: number; result: Promise<unknown> }>();
 

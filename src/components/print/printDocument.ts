@@ -121,7 +121,7 @@ export function textOf(value: unknown): string {
   return value === null || value === undefined ? "" : String(value);
 }
 
-export function joinTexts(values: readonly unknown[], separator: string): string {
+function joinTexts(values: readonly unknown[], separator: string): string {
   return values.map(textOf).filter(Boolean).join(separator);
 }
 

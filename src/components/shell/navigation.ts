@@ -33,7 +33,7 @@ export function useNavigation(): Navigation {
   return useMemo(() => navigationFor(workspaceRoutes, user, businessType ?? "general"), [user, businessType]);
 }
 
-export function navigationFor(
+function navigationFor(
   routes: readonly WorkspaceRoute[],
   user: StoredProfile | null,
   businessType: string,

@@ -28,7 +28,7 @@ export function useSidebarState(): [SidebarState, (patch: Partial<SidebarState>)
   return [current, useCallback(changeSidebarState, [])];
 }
 
-export function readSidebarState(): SidebarState {
+function readSidebarState(): SidebarState {
   const text = readPersonal(storageKey);
   if (text !== readText) {
     readText = text;
@@ -37,7 +37,7 @@ export function readSidebarState(): SidebarState {
   return state;
 }
 
-export function changeSidebarState(patch: Partial<SidebarState>): void {
+function changeSidebarState(patch: Partial<SidebarState>): void {
   writePersonal(storageKey, JSON.stringify({ ...readSidebarState(), ...patch }));
   changes.notify();
 }

@@ -86,7 +86,7 @@ function tablePrintDocument<Row>(table: PrintedTable<Row>, type: string, company
 }
 
 /** The key under which layouts for this list are kept: always the same for one table. */
-export function tablePrintType(tableId: string | undefined): string {
+function tablePrintType(tableId: string | undefined): string {
   if (!tableId) return "tableReport";
   let hash = 0x811c9dc5;
   for (const sign of tableId) hash = Math.imul(hash ^ (sign.codePointAt(0) ?? 0), 0x01000193) >>> 0;

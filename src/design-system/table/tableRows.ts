@@ -44,7 +44,7 @@ export function selectRows<Row>(
   return sortRows(matching, columns, sort);
 }
 
-export function sortRows<Row>(
+function sortRows<Row>(
   rows: readonly Row[],
   columns: readonly TableColumn<Row>[],
   sort: readonly SortCriterion[],

@@ -67,5 +67,3 @@ export function useTableState({ tableId, urlPrefix, defaultSort, defaultPageSize
     },
   };
 }
-
-export type TableState = ReturnType<typeof useTableState>;

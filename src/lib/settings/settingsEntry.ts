@@ -67,7 +67,7 @@ export type SettingsDefinition = Pick<SettingsEntry, "id" | "label"> &
     feature?: string;
   };
 
-export const everyPlatform: readonly SettingPlatform[] = ["web", "desktop", "android"];
+const everyPlatform: readonly SettingPlatform[] = ["web", "desktop", "android"];
 
 /** The whole entry from its short definition; nobody can change it afterwards. */
 export function normalizeSettingsEntry(definition: SettingsDefinition): SettingsEntry {

@@ -62,7 +62,7 @@ export function JournalLines({ journal, printTitle }: JournalLinesProps) {
 }
 
 /** The code of a line in another currency; none for the company's own. */
-export function useLineCurrency() {
+function useLineCurrency() {
   const { selectedBook } = useAccountingBook();
   const currencies = useCurrencyCatalog();
   const baseId = selectedBook?.baseCurrency?.id;

@@ -18,11 +18,11 @@ import { validateJournalLines } from "../../lib/journalLines.js";
 import { keepSubmissionAttempt, type SubmissionAttempt } from "../../lib/submissionAttempt.js";
 import { showToast } from "../../lib/toasts.js";
 import { useFormAutosave } from "../../lib/useFormAutosave.js";
-import { AccountName } from "./AccountName.js";
 import { usePostingAccounts } from "./accounts.js";
+import { accountColumn, amountColumns } from "./entryColumns.js";
 import { blankLine, type DraftLine, type JournalDraft, journalRequest, rememberPostingDate } from "./journalDraft.js";
 import { comparableLines, type Journal } from "./journals.js";
-import { problemOfAccount, problemOfAmount, problemsOfAccounts } from "./lineProblems.js";
+import { problemsOfAccounts } from "./lineProblems.js";
 
 type JournalWindowProps = { start: JournalDraft; onClose: () => void };
 
@@ -129,39 +129,24 @@ export function JournalWindow({ start, onClose }: JournalWindowProps) {
 type Options = NonNullable<LineColumn<DraftLine>["options"]>;
 
 function useLineColumns(
-  { accounts = [], options = [] }: ReturnType<typeof usePostingAccounts>,
+  accounts: ReturnType<typeof usePostingAccounts>,
   projects: Options,
   wasChecked: boolean,
 ): LineColumn<DraftLine>[] {
   const translate = useTranslate();
   const currencies = useCurrencyCatalog();
   const codeOf = ({ currencyId }: DraftLine) => currencies.find(({ id }) => String(id) === currencyId)?.code;
-  const amount = (key: "debit" | "credit", label: string): LineColumn<DraftLine> => ({
-    key,
-    label,
-    type: "amount",
-    rule: true,
-    render: (line) => line[key] && <Money value={line[key]} currency={codeOf(line)} />,
-    errorOf: (line) => (wasChecked ? problemOfAmount(line, key) : null),
-  });
   return [
-    {
-      key: "accountId",
-      label: translate("Account"),
-      type: "select",
-      options,
-      placeholder: translate("Add account"),
-      render: ({ accountId }) =>
-        accountId && <AccountName account={accounts.find(({ id }) => String(id) === accountId)} />,
-      errorOf: (line) => (wasChecked ? problemOfAccount(line) : null),
-    },
+    accountColumn(accounts, wasChecked),
     { key: "memo", label: translate("Memo") },
     // Companies without projects have no use for the column.
     ...(projects.length > 0
       ? [{ key: "projectId", label: translate("Project"), type: "select", options: projects, isDetail: true } as const]
       : []),
-    amount("debit", translate("Debit")),
-    amount("credit", translate("Credit")),
+    ...amountColumns<DraftLine>(
+      wasChecked,
+      (line, side) => line[side] && <Money value={line[side]} currency={codeOf(line)} />,
+    ),
   ];
 }
 

@@ -15,9 +15,9 @@ import { sendJson } from "../../lib/apiRequest.js";
 import { validateJournalLines } from "../../lib/journalLines.js";
 import { localDate } from "../../lib/localDate.js";
 import { showToast } from "../../lib/toasts.js";
-import { AccountName } from "./AccountName.js";
 import { usePostingAccounts } from "./accounts.js";
-import { problemOfAccount, problemOfAmount, problemsOfAccounts } from "./lineProblems.js";
+import { accountColumn, amountColumns } from "./entryColumns.js";
+import { type EntryLine, problemsOfAccounts } from "./lineProblems.js";
 
 export const frequencies = textsToTranslate({
   daily: "Daily",
@@ -28,9 +28,7 @@ export const frequencies = textsToTranslate({
 });
 export type Frequency = keyof typeof frequencies;
 
-type TemplateLine = { accountId: string; debit: string; credit: string };
-
-const blankLine = (): TemplateLine => ({ accountId: "", debit: "", credit: "" });
+const blankLine = (): EntryLine => ({ accountId: "", debit: "", credit: "" });
 
 const blankTemplate = () => ({
   name: "",
@@ -40,7 +38,7 @@ const blankTemplate = () => ({
   endDate: "",
   autoPost: false,
   description: "",
-  lines: [] as TemplateLine[],
+  lines: [] as EntryLine[],
 });
 
 export function RecurringWindow({ onClose }: { onClose: () => void }) {
@@ -49,7 +47,7 @@ export function RecurringWindow({ onClose }: { onClose: () => void }) {
   const [form, setForm] = useState(blankTemplate);
   const [error, setError] = useState("");
   const [wasChecked, setWasChecked] = useState(false);
-  const { accounts = [], options = [] } = usePostingAccounts();
+  const accounts = usePostingAccounts();
   const change = (patch: Partial<typeof form>) => setForm({ ...form, ...patch });
 
   const save = async () => {
@@ -82,14 +80,6 @@ export function RecurringWindow({ onClose }: { onClose: () => void }) {
     showToast({ title: translate("Recurring transaction saved"), tone: "success" });
     setIsOpen(false);
   };
-  const amount = (key: "debit" | "credit", label: string) =>
-    ({
-      key,
-      label,
-      type: "amount",
-      rule: true,
-      errorOf: (line: TemplateLine) => (wasChecked ? problemOfAmount(line, key) : null),
-    }) as const;
   return (
     <TransactionWindow
       open={isOpen}
@@ -153,20 +143,7 @@ export function RecurringWindow({ onClose }: { onClose: () => void }) {
         items={
           <TransactionLineTable
             label={translate("Journal lines")}
-            columns={[
-              {
-                key: "accountId",
-                label: translate("Account"),
-                type: "select",
-                options,
-                placeholder: translate("Add account"),
-                render: ({ accountId }) =>
-                  accountId && <AccountName account={accounts.find(({ id }) => String(id) === accountId)} />,
-                errorOf: (line) => (wasChecked ? problemOfAccount(line) : null),
-              },
-              amount("debit", translate("Debit")),
-              amount("credit", translate("Credit")),
-            ]}
+            columns={[accountColumn(accounts, wasChecked), ...amountColumns<EntryLine>(wasChecked)]}
             lines={form.lines}
             onChange={(lines) => change({ lines })}
             makeLine={blankLine}

@@ -36,7 +36,7 @@ export type Account = {
   isActive: boolean;
 };
 
-export const chartKey = ["chart-of-accounts"];
+const chartKey = ["chart-of-accounts"];
 
 export function useChartOfAccounts() {
   return useQuery({ queryKey: chartKey, queryFn: () => getJson<Account[]>("/gl/chart-of-accounts") });

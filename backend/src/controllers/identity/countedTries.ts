@@ -8,8 +8,6 @@ import {
 } from "../../services/identity/loginThrottle.service.js";
 import { STEP_UP_MAX_FAILURES, sendStepUpThrottle } from "./stepUp.js";
 
-export type CountedTries = ReturnType<typeof countTries>;
-
 export function countTries(response: Response) {
   const keys: string[] = [];
   let isLast = false;

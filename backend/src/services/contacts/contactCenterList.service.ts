@@ -1,7 +1,7 @@
 // The list of registrations, customers and suppliers in one order.
 import { Prisma } from "../../../../generated/prisma/client.js";
+import { inNumericOrder } from "../../database/numericOrder.js";
 import { database } from "../../database.js";
-import { inNumericOrder } from "../../numericOrder.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { type ContactKey, readRows } from "./contactCenterRow.js";
 import { positiveId } from "./contactMutation.service.js";

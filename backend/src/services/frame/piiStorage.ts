@@ -24,8 +24,6 @@ const changing = new Set(["create", "createMany", "update", "updateMany", "upser
 const withoutRows = new Set(["count", "aggregate", "groupBy", "createMany", "updateMany", "deleteMany"]);
 const filterWords = new Set(["AND", "OR", "NOT", "is", "isNot", "some", "every", "none"]);
 
-export type PiiStorage = ReturnType<typeof buildPiiStorage>;
-
 export const contextOf = (model: string, field: string) => `pii:${model}:${field}`;
 
 /** Encrypts, or decrypts, what stands under a protected key, whatever it is. Anything but plain JSON data stays as it is. */

@@ -18,7 +18,7 @@ import {
 } from "./securityToken.service.js";
 
 export type EmailKind = "primary" | "recovery" | "notification";
-export const emailKinds: readonly EmailKind[] = ["primary", "recovery", "notification"];
+const emailKinds: readonly EmailKind[] = ["primary", "recovery", "notification"];
 
 /** Fields that a verification link carries: which address it proves, and for what. */
 export type VerificationMetadata = { kind: EmailKind; email: string; previousPrimaryEmail: string };

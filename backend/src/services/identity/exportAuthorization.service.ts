@@ -19,7 +19,7 @@ const protectedPaths = [
 ];
 
 /** The path as the router reads it: it takes one more slash at the end, and numbers written in percent signs. */
-export function exportPathOf(path: string): string {
+function exportPathOf(path: string): string {
   const segments = path.replace(/(?<=.)\/$/, "").split("/");
   return segments.map((segment) => decoded(segment).replaceAll("/", "%2F")).join("/");
 }

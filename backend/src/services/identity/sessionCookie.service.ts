@@ -26,7 +26,7 @@ export function readSessionCookie(request: Request): string | null {
 }
 
 /** The first cookie of that name. */
-export function readCookie(request: Request, name: string): string | null {
+function readCookie(request: Request, name: string): string | null {
   for (const piece of (request.get("cookie") ?? "").split(";")) {
     const equals = piece.indexOf("=");
     if (equals > 0 && piece.slice(0, equals).trim() === name) return decode(piece.slice(equals + 1).trim());

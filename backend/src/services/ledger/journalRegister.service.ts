@@ -1,8 +1,8 @@
 // Lists of journals: in pages for programs, and the register in which people search, filter and sort.
 import { Prisma } from "../../../../generated/prisma/client.js";
 import { likeText } from "../../database/likeText.js";
+import { inNumericOrder } from "../../database/numericOrder.js";
 import { database } from "../../database.js";
-import { inNumericOrder } from "../../numericOrder.js";
 import {
   buildKeysetResult,
   buildPageResult,

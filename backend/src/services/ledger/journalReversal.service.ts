@@ -127,7 +127,7 @@ export async function liveJournalsForReference(
 }
 
 /** The entries of a receipt or payment without a reversal of their own. A reversal names the entry that it undoes. */
-export async function unreversedCashJournals(
+async function unreversedCashJournals(
   client: AnyClient,
   { legalEntityId, referenceType, referenceId }: DocumentReference,
 ): Promise<JournalWithLines[]> {

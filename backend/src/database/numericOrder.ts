@@ -1,5 +1,5 @@
 // Sorts texts as people number things: JE-9 comes before JE-10.
-import { Prisma } from "../../generated/prisma/client.js";
+import { Prisma } from "../../../generated/prisma/client.js";
 
 /** Every run of digits is filled up to one length. */
 export function inNumericOrder(column: Prisma.Sql): Prisma.Sql {
