@@ -2,7 +2,8 @@
 // whoever may see all with all. Possible duplicates are pointed out, never refused.
 import type { TransactionClient } from "../../database.js";
 import { database } from "../../database.js";
-import { badRequest, conflict, field } from "../../errors.js";
+import { badRequest, conflict, errorMessage, field } from "../../errors.js";
+import { logger } from "../../logging.js";
 import { sha256Hex } from "../../security/digest.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { appendBusinessEvent } from "../ledger/businessCommand.service.js";
@@ -45,7 +46,7 @@ export async function createContact(
   const contactKind = KINDS.find((kind) => kind === (body.contactKind ?? "unknown"));
   if (!contactKind) throw badRequest("Contact kind must be unknown, person or organization.");
   const keyed = keyedRequest(asker, registration, contactKind);
-  return runCommand(asker, async (command) => {
+  const { row, isNew } = await runCommand(asker, async (command) => {
     const { transaction, viewer } = command;
     const { legalEntityId, actorUserId } = viewer;
     const earlier =
@@ -59,7 +60,11 @@ export async function createContact(
           code: "CONTACT_IDEMPOTENCY_CONFLICT",
         });
       }
-      return readRow(transaction, viewer, field(earlier.result, "contactType"), field(earlier.result, "id"));
+      const { result } = earlier;
+      return {
+        row: await readRow(transaction, viewer, field(result, "contactType"), field(result, "id")),
+        isNew: false,
+      };
     }
     const contact = await createIdentity(transaction, {
       ...{ legalEntityId, actorUserId, displayName: registration.name, kind: contactKind },
@@ -73,8 +78,9 @@ export async function createContact(
         },
       });
     }
-    return withSuggestions(command, await readRow(transaction, viewer, key.contactType, key.id));
+    return { row: await readRow(transaction, viewer, key.contactType, key.id), isNew: true };
   });
+  return isNew ? withSuggestions(row, asker) : row;
 }
 
 /** A customer becomes a supplier too, or the other way round: a second account of one identity. */
@@ -117,8 +123,7 @@ export async function updateContact(
   asker: RegistrationActor,
 ): Promise<{ before: ContactCenterRow; after: SuggestedRow }> {
   const { contactType, name, phone, ...values } = readRegistration({ ...body, contactType: rawType });
-  return runCommand(asker, async (command) => {
-    const { transaction, actor, viewer } = command;
+  const { before, after } = await runCommand(asker, async ({ transaction, actor, viewer }) => {
     const { legalEntityId, actorUserId } = viewer;
     const before = await readRow(transaction, viewer, contactType, rawId);
     const profile = { legalEntityId, actorUserId, profileType: contactType, profileId: before.id };
@@ -138,8 +143,9 @@ export async function updateContact(
       ...{ legalEntityId, actorUserId, action: "contact.profile.updated", sourceType: "contact", sourceId: contact.id },
       result: { contactType, profileId: before.id, before: was, after: is },
     });
-    return { before, after: await withSuggestions(command, after) };
+    return { before, after };
   });
+  return { before, after: await withSuggestions(after, asker) };
 }
 
 async function runCommand<Result>(
@@ -190,10 +196,17 @@ async function readKnownRole({ transaction, viewer }: Command, contactType: Prof
   }
 }
 
-async function withSuggestions({ transaction, viewer }: Command, row: ContactCenterRow): Promise<SuggestedRow> {
-  const { legalEntityId, actorUserId } = viewer;
-  const asking = { actorUserId, db: transaction };
-  return { ...row, duplicateSuggestions: await findDuplicateSuggestions(legalEntityId, candidateOf(row), row, asking) };
+/** Only once the record is saved: the search reads all contacts of the company, which nobody else should have to wait for. */
+async function withSuggestions(row: ContactCenterRow, asker: RegistrationActor): Promise<SuggestedRow> {
+  const asking = { actorUserId: Number(asker.actorUserId), db: database };
+  const legalEntityId = await getDefaultLegalEntityId();
+  const search = findDuplicateSuggestions(legalEntityId, candidateOf(row), row, asking);
+  const duplicateSuggestions = await search.catch((error) => {
+    // An error would tell the person that nothing was saved, and to enter it all again.
+    logger.warn("The search for contacts like a saved one failed", { message: errorMessage(error) });
+    return [];
+  });
+  return { ...row, duplicateSuggestions };
 }
 
 /** Stored with the registration, so neither text may ever be made in another way. */
