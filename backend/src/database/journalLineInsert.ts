@@ -21,7 +21,8 @@ const columns: Record<string, string> = {
   locationId: "INT",
   projectId: "INT",
 };
-const columnNames = Prisma.raw(Object.keys(columns).join(", "));
+const names = Object.keys(columns);
+const columnNames = Prisma.raw(names.join(", "));
 const jsonColumns = Prisma.raw(
   Object.entries(columns)
     .map(([name, type]) => `${name} ${type} PATH '$.${name}' ERROR ON ERROR`)
@@ -49,15 +50,21 @@ export async function createJournalEntry(
   const status = isPostedLater ? "draft" : header.status;
   const entry = recordOf(await run({ ...(isWhole ? answer : { select }), data: { ...header, status } }));
   const id = Number(entry.id);
-  await transaction.$executeRaw`
-    INSERT INTO JournalLine (entryId, ${columnNames})
-    SELECT ${id}, line.* FROM JSON_TABLE(
-      ${JSON.stringify(lines.map(asStored))}, '$[*]' COLUMNS (${jsonColumns})
-    ) AS line`;
+  await transaction.$executeRaw`INSERT INTO JournalLine (entryId, ${columnNames}) ${rowsOf(id, lines.map(asStored))}`;
   if (isPostedLater) await transaction.$executeRaw`UPDATE JournalEntry SET status = 'posted' WHERE id = ${id}`;
   if (!isReadAgain) return entry;
   // As the caller asked for it, which the caller's own types know and these cannot.
   return Reflect.get(transaction.journalEntry, "findUniqueOrThrow")({ where: { id }, ...answer });
+}
+
+/** Value by value, which is quicker for a few lines and takes very long for thousands. */
+function rowsOf(entryId: number, lines: readonly QueryArguments[]): Prisma.Sql {
+  if (lines.length >= many) {
+    return Prisma.sql`
+      SELECT ${entryId}, line.* FROM JSON_TABLE(${JSON.stringify(lines)}, '$[*]' COLUMNS (${jsonColumns})) AS line`;
+  }
+  const rows = lines.map((line) => Prisma.join([entryId, ...names.map((name) => line[name] ?? null)]));
+  return Prisma.sql`VALUES (${Prisma.join(rows, "), (")})`;
 }
 
 /** Anything else is for Prisma to refuse, which says what is wrong with it. */

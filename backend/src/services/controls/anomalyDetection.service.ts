@@ -7,7 +7,7 @@ import { badRequest, notFound } from "../../errors.js";
 import { logEvent } from "../frame/audit.service.js";
 import { getDefaultLegalEntityId } from "../frame/setup.service.js";
 import { ensureSideTable } from "../frame/sideTables.js";
-import { timezoneFromPolicy } from "../ledger/accountingDate.service.js";
+import { timezoneOrDefault } from "../ledger/accountingDate.service.js";
 import {
   type AnomalyPolicy,
   DEFAULT_POLICY,
@@ -28,6 +28,7 @@ type PostedJournal = {
 };
 
 type PolicyRow = {
+  legal_entity_id: number | null;
   out_of_policy_amount_threshold: Decimal;
   duplicate_payment_window_days: number;
   business_hours_start: number;
@@ -54,6 +55,8 @@ type ExceptionRow = {
 };
 
 const statuses = ["open", "dismissed", "escalated"];
+/** Making one costs more than all else that a posted journal is checked for. */
+const clocks = new Map<string, Intl.DateTimeFormat>();
 
 /** For the ledger, after the posting is certain. A failure here must not reach whoever posted. */
 export async function evaluateAndFlag({
@@ -66,10 +69,9 @@ export async function evaluateAndFlag({
   at?: Date;
 }): Promise<{ flagged: boolean; score: number; triggers: Trigger[] } | null> {
   if (!journal.id || journal.lines.length === 0) return null;
-  // Whoever posted waits for this.
-  const [policy, localTime] = await Promise.all([getPolicy({ legalEntityId }), companyTime(legalEntityId, at)]);
+  const { policy, timezone } = await readPolicy(legalEntityId);
   const { score, triggers } = evaluateJournal({
-    ...{ lines: journal.lines, policy, at: localTime },
+    ...{ lines: journal.lines, policy, at: localTime(at, timezone) },
     recentSimilar: await recentVendorLines(legalEntityId, journal, policy.duplicatePaymentWindowDays),
   });
   if (score < policy.flagThreshold || triggers.length === 0) return { flagged: false, score, triggers };
@@ -88,12 +90,22 @@ export async function evaluateAndFlag({
 
 export async function getPolicy(given: { legalEntityId?: number } = {}) {
   const legalEntityId = given.legalEntityId ?? (await getDefaultLegalEntityId());
+  return { legalEntityId, ...(await readPolicy(legalEntityId)).policy };
+}
+
+/** With the zone of the company's working hours, in one question: whoever posts a journal waits for the answer. */
+async function readPolicy(legalEntityId: number): Promise<{ policy: AnomalyPolicy; timezone: string }> {
   await ensureSideTable("anomaly_policy");
-  const [row] = await database.$queryRaw<PolicyRow[]>`
-    SELECT * FROM anomaly_policy WHERE legal_entity_id = ${legalEntityId}`;
-  if (!row) return { legalEntityId, ...DEFAULT_POLICY };
+  const [row] = await database.$queryRaw<(PolicyRow & { timezone: string | null })[]>`
+    SELECT company.policySettings ->> '$.sections.regional.timezone' AS timezone, policy.*
+    FROM LegalEntity AS company LEFT JOIN anomaly_policy AS policy ON policy.legal_entity_id = company.id
+    WHERE company.id = ${legalEntityId}`;
+  const timezone = timezoneOrDefault(row?.timezone);
+  return { policy: row?.legal_entity_id ? policyOf(row) : DEFAULT_POLICY, timezone };
+}
+
+function policyOf(row: PolicyRow): AnomalyPolicy {
   return {
-    legalEntityId,
     outOfPolicyAmountThreshold: Number(row.out_of_policy_amount_threshold),
     duplicatePaymentWindowDays: row.duplicate_payment_window_days,
     businessHoursStart: row.business_hours_start,
@@ -199,15 +211,13 @@ async function recentVendorLines(
 }
 
 /** Working hours are those of the company, wherever the server stands. */
-async function companyTime(legalEntityId: number, at: Date): Promise<LocalTime | null> {
+function localTime(at: Date, timeZone: string): LocalTime | null {
   if (Number.isNaN(at.getTime())) return null;
-  const company = await database.legalEntity.findUnique({
-    where: { id: legalEntityId },
-    select: { policySettings: true },
-  });
-  const timeZone = timezoneFromPolicy(company?.policySettings);
-  const parts = new Intl.DateTimeFormat("en-US", { timeZone, weekday: "short", hour: "numeric", hourCycle: "h23" });
-  const { weekday = "", hour } = Object.fromEntries(parts.formatToParts(at).map(({ type, value }) => [type, value]));
+  const clock =
+    clocks.get(timeZone) ??
+    new Intl.DateTimeFormat("en-US", { timeZone, weekday: "short", hour: "numeric", hourCycle: "h23" });
+  clocks.set(timeZone, clock);
+  const { weekday = "", hour } = Object.fromEntries(clock.formatToParts(at).map(({ type, value }) => [type, value]));
   return { weekday, hour: Number(hour) };
 }
 

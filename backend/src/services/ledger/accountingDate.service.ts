@@ -33,7 +33,11 @@ const earliest = new Date("1000-01-01T00:00:00.000Z");
 const latest = new Date("9999-12-31T23:59:59.999Z");
 
 export function timezoneFromPolicy(policySettings: unknown): string {
-  const timezone = field(field(field(policySettings, "sections"), "regional"), "timezone");
+  return timezoneOrDefault(field(field(field(policySettings, "sections"), "regional"), "timezone"));
+}
+
+/** For whoever has read the name of the zone alone. */
+export function timezoneOrDefault(timezone: unknown): string {
   const name = textOf(timezone).trim();
   return formatterFor(name) ? name : DEFAULT_TIMEZONE;
 }

@@ -1,7 +1,7 @@
 // Events that tell other programs of new invoices, bills and journals and of closed periods. Each carries the document as
 // it was at that moment, since nobody looks at it again before sending.
 import type { AnyClient } from "../../database.js";
-import { appendBusinessEvent } from "./businessCommand.service.js";
+import { appendPostingEvent } from "./businessCommand.service.js";
 
 type Amount = { toString(): string };
 type DocumentRow = { id: number; legalEntityId: number };
@@ -48,5 +48,5 @@ function record(
   actorUserId: ActorId,
 ) {
   const result = { webhook: { schemaVersion: 1, type, data: { id, legalEntityId, ...data } } };
-  return appendBusinessEvent(client, { legalEntityId, action: type, sourceType, sourceId: id, actorUserId, result });
+  return appendPostingEvent(client, { legalEntityId, action: type, sourceType, sourceId: id, actorUserId, result });
 }

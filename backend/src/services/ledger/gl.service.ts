@@ -42,19 +42,16 @@ export async function createJournal(
     }
     return joined(transaction, async () => {
       const journal = await prepareJournal(input);
-      return readWritten(await writeJournal(transaction, journal), journal);
+      return withLines(await writeJournal(transaction, journal), journal);
     });
   }
   const journal = await prepareJournal(input);
-  const { legalEntityId, postingDate, bookId, postNow } = journal;
-  // Refused here, a posting keeps nobody waiting. The answer that counts is given under the company's lock.
-  if (postNow) await assertPostingDateAllowed({ legalEntityId, date: postingDate, book: bookId });
-  const id = await runJournalCreateWithNumberRetry(() =>
+  const written = await runJournalCreateWithNumberRetry(() =>
     database.$transaction((opened) => joined(opened, () => writeJournal(opened, journal))),
   );
-  // Read back after the commit: the next person can post by then.
-  const entry = await readWritten(id, journal);
-  if (postNow && !deferPostEffects) await afterPosting(entry);
+  // Read after the commit: the next person can post by then.
+  const entry = await withLines(written, journal);
+  if (journal.postNow && !deferPostEffects) await afterPosting(entry);
   return entry;
 }
 
@@ -121,8 +118,7 @@ export async function afterPosting(journal: JournalEntry & { lines: JournalLine[
   }
 }
 
-/** Answers the new entry's id. */
-async function writeJournal(transaction: TransactionClient, journal: PreparedJournal): Promise<number> {
+async function writeJournal(transaction: TransactionClient, journal: PreparedJournal): Promise<JournalEntry> {
   const { legalEntityId, bookId, postingDate, postNow, actorUserId, autoReverseDate, description, lines } = journal;
   // This locks the company, so the checks below see what was committed last. A refusal gives the number back.
   const entryNumber = await allocateNextNumber(transaction, legalEntityId, "journalEntry");
@@ -131,7 +127,7 @@ async function writeJournal(transaction: TransactionClient, journal: PreparedJou
     await refuseUnderApproval(transaction, legalEntityId);
   }
   await requireOwnedJournalLineRelations(transaction, legalEntityId, lines);
-  const { id } = await transaction.journalEntry.create({
+  const entry = await transaction.journalEntry.create({
     data: {
       legalEntityId,
       bookId,
@@ -145,20 +141,17 @@ async function writeJournal(transaction: TransactionClient, journal: PreparedJou
       referenceId: journal.referenceId,
       lines: { create: lines },
     },
-    select: { id: true },
   });
-  if (autoReverseDate) await scheduleAutoReversal(transaction, id, autoReverseDate);
-  if (postNow) {
-    await journalPosted(transaction, { id, legalEntityId, entryNumber, postingDate, description }, actorUserId);
-  }
-  return id;
+  if (autoReverseDate) await scheduleAutoReversal(transaction, entry.id, autoReverseDate);
+  if (postNow) await journalPosted(transaction, entry, actorUserId);
+  return entry;
 }
 
-async function readWritten(id: number, { legalEntityId, accounts }: PreparedJournal): Promise<WrittenJournal> {
-  const entry = await findJournal(legalEntityId, id);
+async function withLines(entry: JournalEntry, { accounts }: PreparedJournal): Promise<WrittenJournal> {
+  const lines = await database.journalLine.findMany({ where: { entryId: entry.id }, ...inOrder.lines });
   return {
     ...entry,
-    lines: entry.lines.flatMap((line) => {
+    lines: lines.flatMap((line) => {
       const account = accounts.get(line.accountId);
       return account ? [{ ...line, account }] : [];
     }),
@@ -191,10 +184,8 @@ async function postDraft(
 
 /** A journal under approval is saved first: only what is stored can be approved. */
 async function refuseUnderApproval(transaction: TransactionClient, legalEntityId: number): Promise<void> {
-  const policy = await transaction.workflowPolicy.findFirst({
-    where: { legalEntityId, actionKey: "journal.post", isActive: true },
-    select: { id: true },
-  });
+  const [policy] = await transaction.$queryRaw<unknown[]>`
+    SELECT 1 FROM WorkflowPolicy WHERE legalEntityId = ${legalEntityId} AND actionKey = 'journal.post' AND isActive LIMIT 1`;
   if (!policy) return;
   throw conflict(
     "Approval policies are active. Save this journal as a draft, request workflow approval, then post it.",

@@ -37,6 +37,8 @@ export type JournalInput = {
   book?: BookSelector;
 };
 
+type BaseCurrency = { organizationId: number; id: number; code: string; precision: number };
+
 export type PreparedJournal = Awaited<ReturnType<typeof prepareJournal>>;
 
 export async function prepareJournal(input: JournalInput) {
@@ -100,20 +102,19 @@ export async function assertManualJournalFunctionalBalance({
   legalEntityId: number;
   lines: readonly BalanceLine[];
 }): Promise<number | null> {
-  const company = await database.legalEntity.findUnique({
-    where: { id: legalEntityId },
-    select: { organizationId: true, baseCurrency: { select: { id: true, code: true, precision: true } } },
-  });
-  const baseCurrency = company?.baseCurrency ?? null;
+  const [baseCurrency] = await database.$queryRaw<BaseCurrency[]>`
+    SELECT company.organizationId, currency.id, currency.code, currency.precision
+    FROM LegalEntity AS company JOIN Currency AS currency ON currency.id = company.baseCurrencyId
+    WHERE company.id = ${legalEntityId}`;
   if (!lines.some(({ currencyId, fxRate }) => isGiven(currencyId) || isGiven(fxRate))) return baseCurrency?.id ?? null;
 
   const given = lines.map(({ currencyId }) => currencyId).filter(isGiven);
   const currencyIds = [...new Set(given.map(requireCurrencyId))];
-  if (!company || !baseCurrency) {
+  if (!baseCurrency) {
     throw badRequest("Legal entity currency setup is incomplete", { code: "JOURNAL_BASE_CURRENCY_REQUIRED" });
   }
   const known = await database.currency.count({
-    where: { organizationId: company.organizationId, id: { in: currencyIds } },
+    where: { organizationId: baseCurrency.organizationId, id: { in: currencyIds } },
   });
   if (known < currencyIds.length) {
     throw badRequest("One or more journal currencies are invalid for this legal entity", {

@@ -1,6 +1,7 @@
 // Numbers for documents and journals, such as INV-17: issued without gaps or repeats while the company's row is locked.
+import { isDeepStrictEqual } from "node:util";
 import { Prisma } from "../../../../generated/prisma/client.js";
-import { isRecord } from "../../../../lib/isRecord.js";
+import { isRecord, recordOf } from "../../../../lib/isRecord.js";
 import { likeText } from "../../database/likeText.js";
 import type { TransactionClient } from "../../database.js";
 import { badRequest, conflict, notFound } from "../../errors.js";
@@ -49,13 +50,25 @@ export async function allocateNextNumber(
   key: NumberingKey,
 ): Promise<string> {
   if (!Object.hasOwn(numberedDocuments, key)) throw new Error(`Unknown numbering key: ${key}`);
-  // Reading with the lock gives the latest committed counter, also in a transaction that has read the row before.
-  const [company] = await transaction.$queryRaw<{ numbering: unknown }[]>`
-    SELECT numbering FROM LegalEntity WHERE id = ${legalEntityId} FOR UPDATE`;
+  const { table, column } = sqlNames(key);
+  const stored = (name: string) => Prisma.raw(`company.numbering ->> '$.${key}.${name}'`);
+  // Reading with the lock gives the latest committed counter, also in a transaction that has read the row before. The whole
+  // company waits for the answer, so whether a document has the number already is part of the question.
+  const [company] = await transaction.$queryRaw<{ numbering: unknown; isUsed: number | null }[]>`
+    SELECT company.numbering, (
+      SELECT 1 FROM ${table} AS document
+      WHERE document.legalEntityId = company.id AND document.${column} = CONCAT(${stored("prefix")}, ${stored("next")})
+      LIMIT 1
+    ) AS isUsed
+    FROM LegalEntity AS company WHERE company.id = ${legalEntityId} FOR UPDATE OF company`;
   if (!company) throw notFound("Legal entity not found");
 
   const document = mergeNumberingDefaults(company.numbering);
   const { prefix, next } = document[key];
+  const isStored = isDeepStrictEqual(recordOf(company.numbering)[key], document[key]);
+  const isUsed = isStored
+    ? company.isUsed !== null
+    : await isNumberUsed(transaction, legalEntityId, key, prefix + next);
   const issue = async (number: number) => {
     const updated = JSON.stringify({ ...document, [key]: { prefix, next: number + 1 } });
     // By SQL, since a posting is no edit of the company: its time of change stays. No key changes, and looking for rows that
@@ -64,12 +77,7 @@ export async function allocateNextNumber(
       UPDATE /*+ SET_VAR(foreign_key_checks = OFF) */ LegalEntity SET numbering = ${updated} WHERE id = ${legalEntityId}`;
     return prefix + number;
   };
-  // Both at once: nearly every number is free, and the whole company waits for the answer.
-  const [isUsed, number] = await Promise.all([
-    isNumberUsed(transaction, legalEntityId, key, prefix + next),
-    issue(next),
-  ]);
-  if (!isUsed) return number;
+  if (!isUsed) return issue(next);
   return issue(Math.max(next, await highestNumber(transaction, legalEntityId, key, prefix)) + 1);
 }
 

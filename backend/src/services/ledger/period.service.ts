@@ -3,7 +3,7 @@ import type { AccountingPeriod, FiscalYear } from "../../../../generated/prisma/
 import { type AnyClient, database, type TransactionClient } from "../../database.js";
 import { conflict, notFound, unprocessable } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
-import { timezoneFromPolicy } from "./accountingDate.service.js";
+import { timezoneOrDefault } from "./accountingDate.service.js";
 import { type BookSelector, listBooks, resolveBook, resolveLegalEntityId } from "./book.service.js";
 import { lockCompany } from "./companyLock.js";
 import { computeFiscalYearBounds, computeMonthBounds, periodNameForDate } from "./fiscalCalendar.js";
@@ -25,7 +25,7 @@ export async function assertPostingDateAllowed({ client, ...posting }: PostingDa
   const day = await lockPostingDay(client ?? database, legalEntityId, instant);
   const verdict = evaluatePostingDate({
     date: posting.date,
-    timezone: timezoneFromPolicy({ sections: { regional: { timezone: day.timezone } } }),
+    timezone: timezoneOrDefault(day.timezone),
     maxFutureDays: process.env.KELO_MAX_FUTURE_POSTING_DAYS?.trim() || 1,
     maxBackdateDays: process.env.KELO_MAX_BACKDATE_DAYS?.trim() || undefined,
   });
@@ -192,7 +192,7 @@ type PostingDay = {
  * last, where the transaction's own view may be older.
  */
 async function lockPostingDay(client: AnyClient, legalEntityId: number, instant: Date): Promise<PostingDay> {
-  const [row] = await client.$queryRaw<
+  const rows = await client.$queryRaw<
     (AccountingPeriod & { timezone: string | null; yearName: string | null; yearIsClosed: number | boolean })[]
   >`
     SELECT company.policySettings ->> '$.sections.regional.timezone' AS timezone,
@@ -202,7 +202,9 @@ async function lockPostingDay(client: AnyClient, legalEntityId: number, instant:
       ON year.legalEntityId = company.id AND year.startDate <= ${instant} AND year.endDate >= ${instant}
     LEFT JOIN AccountingPeriod AS period
       ON period.legalEntityId = year.legalEntityId AND period.name = ${periodNameForDate(instant)}
-    WHERE company.id = ${legalEntityId} ORDER BY year.isClosed DESC LIMIT 1 FOR SHARE OF year, period`;
+    WHERE company.id = ${legalEntityId} FOR SHARE OF year, period`;
+  // Of years that overlap, a closed one decides.
+  const row = rows.find(({ yearIsClosed }) => yearIsClosed) ?? rows[0];
   if (!row) throw notFound("Legal entity not found");
   const { timezone, yearName, yearIsClosed, ...period } = row;
   return {
