@@ -13,6 +13,7 @@ export {
   Boxes as InventoryIcon,
   BriefcaseBusiness as IndustryIcon,
   Building2 as CompanyIcon,
+  Calculator as CalculatorIcon,
   Calendar as DateIcon,
   ChartNoAxesColumn as ReportsIcon,
   Check as CheckIcon,

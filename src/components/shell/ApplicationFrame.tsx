@@ -8,6 +8,7 @@ import { lockWorkspaceSession } from "../../lib/appLock/appLock.js";
 import { isAppLockActive } from "../../lib/appLock/appLockConfig.js";
 import { useLayoutMode } from "../../lib/layoutMode.js";
 import { showToast } from "../../lib/toasts.js";
+import { miniTools, openMiniTool } from "../../pages/mini/miniTools.js";
 import { PinSetup } from "../lock/PinSetup.js";
 import { useIdleLock } from "../lock/useWorkspaceLock.js";
 import { CommandPalette } from "./CommandPalette.js";
@@ -84,6 +85,14 @@ export function ApplicationFrame() {
       category: translate("Actions"),
       action: lock,
     },
+    ...Object.entries(miniTools).map(([tool, { title, icon }]) => ({
+      key: tool,
+      title: translate(title),
+      subtitle: translate("In a small window"),
+      icon,
+      category: translate("Actions"),
+      action: () => openMiniTool(tool),
+    })),
     {
       key: "tour",
       title: translate("Replay welcome tour"),

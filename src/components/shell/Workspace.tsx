@@ -1,7 +1,7 @@
 // The signed-in workspace: lets in who may enter, and covers it while its user is away.
 import { QueryClientProvider } from "@tanstack/react-query";
-import { useEffect, useState } from "react";
-import { Navigate, useLocation } from "react-router";
+import { lazy, Suspense, useEffect, useState } from "react";
+import { Navigate, useLocation, useMatch } from "react-router";
 import { DialogHost } from "../../design-system/DialogHost.js";
 import { useAppliedLanguage } from "../../i18n/DocumentLanguageLayout.js";
 import { accountStorageScope } from "../../lib/accountStorage.js";
@@ -30,14 +30,22 @@ export function Workspace() {
   return <OpenWorkspace isLocked={isLocked} />;
 }
 
+const MiniWindow = lazy(async () => ({ default: (await import("../../pages/mini/MiniWindow.js")).MiniWindow }));
+
 function OpenWorkspace({ isLocked }: { isLocked: boolean }) {
   useAppliedLanguage({ publicSite: false });
+  const miniTool = useMatch("/mini/:tool")?.params.tool;
   // Opened while locked, it has nothing to wait behind the lock, and its requests would only be refused.
   const [wasOpen, setWasOpen] = useState(!isLocked);
   if (!isLocked && !wasOpen) setWasOpen(true);
   return (
     <QueryClientProvider client={queryClient}>
-      {wasOpen && <FrameOfBook />}
+      {wasOpen && !miniTool && <FrameOfBook />}
+      {wasOpen && miniTool && (
+        <Suspense fallback={<WorkspaceLoadingPanel />}>
+          <MiniWindow tool={miniTool} />
+        </Suspense>
+      )}
       {isLocked && <LockScreen />}
       <DialogHost />
     </QueryClientProvider>
