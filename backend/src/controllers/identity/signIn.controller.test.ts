@@ -29,11 +29,10 @@ test("the fifth wrong password closes the address for a quarter of an hour, wher
   for (let tries = 0; tries < 5; tries += 1) {
     statuses.push((await clientAt().post("/auth/login", { email, password: "Wrong-Password-1" })).status);
   }
-  // Signs that the database passes over when it compares.
-  for (const unseen of ["\u200b", "\u00ad"]) {
-    const disguised = { email: email.replace("@", `${unseen}@`), password: testPassword };
-    expect((await clientAt().post("/auth/login", disguised)).status).toBe(401);
-  }
+  // With signs that the database passes over when it compares, and in a list.
+  const disguises = [email.replace("@", "\u200b@"), email.replace("@", "\u00ad@"), [email]];
+  const disguised = disguises.map((given) => clientAt().post("/auth/login", { email: given, password: testPassword }));
+  expect((await Promise.all(disguised)).map(({ status }) => status)).toEqual([401, 401, 400]);
   const right = await clientAt().post("/auth/login", { email: ` ${email.toUpperCase()} `, password: testPassword });
   expect({ statuses, status: right.status, wait: Number(right.headers["retry-after"]) > 800 }).toEqual({
     statuses: [401, 401, 401, 401, 429],

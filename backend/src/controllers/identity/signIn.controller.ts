@@ -40,7 +40,8 @@ export const login = answer("Sign-in failed", async (request, response) => {
     return sendLoginThrottle(response, before.retryAfterMs);
   }
   try {
-    const { user, needsCompanyOwner } = await authenticateCredentials({ email, password });
+    // The very text that failures are counted by: a list with an address in it would open the account, and count nothing.
+    const { user, needsCompanyOwner } = await authenticateCredentials({ email: attempt.identity, password });
     await Promise.all([clearLoginFailures("ip", attempt.ip), clearLoginFailures("identity", attempt.identity)]);
     // The switch alone decides: an account whose factor is damaged must not open with the password only.
     if (user.mfaEnabledAt) {
