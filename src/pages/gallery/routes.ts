@@ -21,4 +21,10 @@ export const routes: WorkspaceRoute[] = [
     label: textToTranslate("Departments"),
     withoutBook: true,
   },
+  {
+    path: "/gallery/shop",
+    page: async () => (await import("./ShopSpecimenPage.js")).ShopSpecimenPage,
+    label: textToTranslate("Shop counter"),
+    withoutBook: true,
+  },
 ];
