@@ -75,7 +75,7 @@ export function isErrorStatus(status: unknown): status is number {
   return Number.isInteger(status) && Number(status) >= 400 && Number(status) <= 599;
 }
 
-function isDatabaseLayerError(error: unknown): boolean {
+export function isDatabaseLayerError(error: unknown): boolean {
   return /^(PrismaClient\w*Error|DriverAdapterError|SqlError)$/.test(String(field(error, "name") ?? ""));
 }
 

@@ -20,9 +20,12 @@ test("while the database is away, requests are refused soon, and afterwards they
   };
   expect(await outcome()).toMatchObject({ answer: "answered" });
 
+  const cutOff = outcome(() => client.$queryRaw`SELECT SLEEP(60)`);
+  const running = () => client.$queryRaw`
+    SELECT ID FROM information_schema.PROCESSLIST WHERE INFO LIKE '%SLEEP(60)' AND ID <> CONNECTION_ID()`;
+  await expect.poll(running).toHaveLength(1);
   await door.close();
-  // Whoever was speaking is cut off.
-  await outcome();
+  expect(await cutOff).toMatchObject({ answer: "DB_CONNECTION_CLOSED" });
   const refusals = await Promise.all([outcome(), outcome(() => client.$transaction(async () => 1))]);
   expect(refusals).toMatchObject([{ answer: "DB_UNREACHABLE" }, { answer: "DB_UNREACHABLE" }]);
   for (const { milliseconds } of [...refusals, await outcome()]) expect(milliseconds).toBeLessThan(5000);
@@ -58,7 +61,7 @@ async function doorToDatabase() {
     },
     async close() {
       server.close();
-      for (const socket of sockets) socket.destroy();
+      for (const socket of sockets) socket.resetAndDestroy();
       sockets.clear();
       await once(server, "close");
     },

@@ -6,6 +6,7 @@ import {
   field,
   type HttpError,
   isAppError,
+  isDatabaseLayerError,
   isErrorStatus,
   notFound,
 } from "../errors.js";
@@ -228,14 +229,16 @@ function databaseFailure(error: unknown): KnownFailure | null {
         "The database connector is misconfigured for this runtime. Verify the direct `DATABASE_URL` and the data-access engine settings.",
     };
   }
-  return driverFailure(errorMessage(error)) ?? layerFailure(code);
+  // The same codes come from mail servers and other peers, whose failures say nothing about the database.
+  const ofDatabase = isDatabaseLayerError(error) ? driverCodes[code] : undefined;
+  return driverFailure(errorMessage(error)) ?? layerFailure(ofDatabase ?? code);
 }
 
 function layerFailure(code: string): KnownFailure | null {
   return Object.hasOwn(databaseFailures, code) ? (databaseFailures[code] ?? null) : null;
 }
 
-/** The database server's own numbers, which come through where a service speaks SQL, and the layer's codes for the same. */
+/** The database server's own numbers, the connection's codes, and the layer's codes for the same. */
 const driverCodes: Record<string, string> = {
   "1053": "P1017",
   "1062": "P2002",
@@ -252,6 +255,8 @@ const driverCodes: Record<string, string> = {
   "45009": "P1017",
   "45013": "P1017",
   "45019": "P1017",
+  ECONNRESET: "P1017",
+  EPIPE: "P1017",
 };
 
 /** What the layer has no code for, it passes on with the driver's own number. */
