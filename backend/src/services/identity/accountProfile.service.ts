@@ -1,5 +1,4 @@
 // A person's own name, phone number and picture, and the small pictures beside whatever people did.
-import sharp from "sharp";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { type AnyClient, getActiveClient } from "../../database.js";
 import { badRequest } from "../../errors.js";
@@ -76,6 +75,8 @@ async function thumbnail(picture: string | null): Promise<string | null> {
   const prefix = "data:image/png;base64,";
   if (!picture?.startsWith(prefix) || picture.length >= 350_000) return null;
   try {
+    // Loaded for the first picture: it takes memory that many an office never needs.
+    const { default: sharp } = await import("sharp");
     const source = Buffer.from(picture.slice(prefix.length), "base64");
     const small = await sharp(source, { limitInputPixels: 512 * 512 })
       .resize(32, 32, { fit: "cover" })

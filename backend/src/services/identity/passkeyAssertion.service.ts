@@ -1,10 +1,5 @@
 // Proof by passkey: who signed a fresh question with a registered key is the key's owner, whatever else the client says.
-import {
-  type AuthenticationResponseJSON,
-  type AuthenticatorTransportFuture,
-  generateAuthenticationOptions,
-  verifyAuthenticationResponse,
-} from "@simplewebauthn/server";
+import type { AuthenticationResponseJSON, AuthenticatorTransportFuture } from "@simplewebauthn/server";
 import type { User, WebauthnCredential } from "../../../../generated/prisma/client.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { type AnyClient, database, getActiveClient } from "../../database.js";
@@ -27,6 +22,9 @@ const transportNames: readonly AuthenticatorTransportFuture[] = [
   "usb",
 ];
 
+/** Loaded with the first passkey: it takes memory that many an office never needs. */
+export const passkeyProtocol = () => import("@simplewebauthn/server");
+
 /**
  * Without a list of keys the browser offers whatever passkey it holds for this site. An account without passkeys gets the
  * same answer as an address that nobody has.
@@ -40,6 +38,7 @@ export async function getAuthenticationOptions({ email }: { email?: unknown } = 
       })
     : null;
   const credentials = user?.webauthnCredentials ?? [];
+  const { generateAuthenticationOptions } = await passkeyProtocol();
   const options = await generateAuthenticationOptions({
     rpID: rpConfig().id,
     userVerification: "required",
@@ -106,6 +105,7 @@ async function verifiedCounter(
 ): Promise<number> {
   const notVerified = "Passkey sign-in could not be verified.";
   try {
+    const { verifyAuthenticationResponse } = await passkeyProtocol();
     const { verified, authenticationInfo } = await verifyAuthenticationResponse({
       response,
       expectedChallenge,

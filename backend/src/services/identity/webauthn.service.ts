@@ -1,9 +1,5 @@
 // Registers and removes the passkeys of the signed-in person.
-import {
-  generateRegistrationOptions,
-  type RegistrationResponseJSON,
-  verifyRegistrationResponse,
-} from "@simplewebauthn/server";
+import type { RegistrationResponseJSON } from "@simplewebauthn/server";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { database } from "../../database.js";
 import { badRequest, conflict, errorMessage, isInternalFailure } from "../../errors.js";
@@ -12,6 +8,7 @@ import { withLocalUserTransaction } from "./localTransaction.js";
 import {
   credentialDescriptor,
   type PublicCredential,
+  passkeyProtocol,
   publicCredentialFields,
   transportsFrom,
 } from "./passkeyAssertion.service.js";
@@ -23,6 +20,7 @@ type KeyOwner = { id: number; email: string; name: string | null };
 export async function getRegistrationOptions(user: KeyOwner) {
   const { id: rpID, name: rpName } = rpConfig();
   const registered = await database.webauthnCredential.findMany({ where: { userId: user.id } });
+  const { generateRegistrationOptions } = await passkeyProtocol();
   const options = await generateRegistrationOptions({
     rpID,
     rpName,
@@ -84,6 +82,7 @@ export async function deleteCredential(userId: number, credentialRowId: unknown)
 async function verified(response: RegistrationResponseJSON, expectedChallenge: string) {
   const notVerified = "Passkey registration could not be verified.";
   try {
+    const { verifyRegistrationResponse } = await passkeyProtocol();
     const result = await verifyRegistrationResponse({
       response,
       expectedChallenge,
