@@ -76,6 +76,13 @@ test("an invitation opens no account that has got its password in another way, c
   expect(await database.user.findUnique({ where: { id } })).toMatchObject({ isActive: false });
 });
 
+test("a second owner with fewer rights takes none from the first", async () => {
+  const client = clientAt((await newPerson({ role: "owner" })).authorization);
+  const second = { ...proof, name: "Second", role: "owner", privileges: ["dashboard.view"], inviteOnly: true };
+  expect((await client.post("/settings/users", second)).body.privileges).toContain("users.manage");
+  expect((await client.get("/settings/users")).status).toBe(200);
+});
+
 test("of the last two owners only one can step down", async () => {
   const organization = await database.organization.create({ data: { name: `Two owners ${Date.now()}` } });
   const owner = { role: "owner", organizationId: organization.id };

@@ -4,9 +4,12 @@ import { badRequest } from "../../errors.js";
 
 export const MAX_PRIVILEGES_PER_USER = 64;
 
-/** What a person in that role may do. A marketer's rights are fixed; every other role takes what it is given. */
+/**
+ * What a person in that role may do. Every role takes what it is given but a marketer's and an owner's: all owners share one
+ * role, so that less for one would be less for all.
+ */
 export function privilegesForRole(role: string, inputPrivileges?: unknown): string[] {
-  if (role === "marketer") return [...(ROLE_PRESETS.get("marketer") ?? [])];
+  if (role === "marketer" || role === "owner") return [...(ROLE_PRESETS.get(role) ?? [])];
   return normalizeAndValidatePrivileges(
     inputPrivileges,
     ROLE_PRESETS.get(role) ?? ROLE_PRESETS.get("accountant") ?? [],
