@@ -1,4 +1,5 @@
 // Says what is wrong with a value before it is saved, all of it at once.
+import { isEmailAddress } from "../../../lib/emailForm.js";
 import { textToTranslate, translate } from "../../i18n/useTranslate.js";
 import type { SettingsEntry, SettingValidation } from "./settingsEntry.js";
 import { settingById } from "./settingsRegistry.js";
@@ -39,10 +40,7 @@ function checksOf({ type, allowedValues, min, max, maxLength }: SettingValidatio
       allowedValues !== undefined && !allowedValues.includes(value),
       textToTranslate("{label} has an unsupported value."),
     ],
-    [
-      type === "email" && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text),
-      textToTranslate("{label} must be a valid email address."),
-    ],
+    [type === "email" && !isEmailAddress(text), textToTranslate("{label} must be a valid email address.")],
     [type === "url" && !isAddress, textToTranslate("{label} must be a valid URL.")],
     [type === "url" && isAddress && !/^https?:/i.test(text), textToTranslate("{label} must use HTTP or HTTPS.")],
     [type === "time" && !/^([01]\d|2[0-3]):[0-5]\d$/.test(text), textToTranslate("{label} must use HH:MM time.")],

@@ -1,5 +1,6 @@
 // A new business gets a workspace of its own on the hosted service.
 import { useState } from "react";
+import { isEmailAddress } from "../../../lib/emailForm.js";
 import { AuthWorkspaceFrame } from "../../components/auth/AuthWorkspaceFrame.js";
 import { StepColumn } from "../../components/auth/StepColumn.js";
 import { buttonClasses } from "../../design-system/Button.js";
@@ -83,7 +84,7 @@ export function Signup() {
         </div>
       ),
       onNext: () => {
-        if (name.length >= 2 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return;
+        if (name.length >= 2 && isEmailAddress(email)) return;
         throw new Error(translate("Enter your name and a valid work email."));
       },
     },

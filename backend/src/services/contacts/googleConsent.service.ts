@@ -4,6 +4,7 @@ import { createHash, randomBytes } from "node:crypto";
 import type { GoogleContactOAuthState } from "../../../../generated/prisma/client.js";
 import { database, getActiveClient, getActiveTenantSlug, getControlPlaneClient } from "../../database.js";
 import { badRequest, conflict, unauthorized } from "../../errors.js";
+import { sha256Hex } from "../../security/digest.js";
 import { getProviderConnection } from "../federation/identityProviders.service.js";
 import { frontendRedirectBase, redirectUri as signInRedirectUri } from "../federation/ssoOrigins.js";
 import { logEvent } from "../frame/audit.service.js";
@@ -13,7 +14,7 @@ import { CONTACTS_SCOPE, GOOGLE_SCOPES, googleAddress } from "./googleAddresses.
 import { responseJson } from "./googleAnswer.js";
 import { companyOf, storeConnection } from "./googleContacts.service.js";
 import { assertNoPending } from "./googleRevocation.service.js";
-import { hash, normalizeEmail } from "./googleText.js";
+import { normalizeEmail } from "./googleText.js";
 
 export const STATE_TTL_MS = 10 * 60_000;
 
@@ -39,8 +40,8 @@ export async function start(given: { actorUserId: number; tenantSlug?: string | 
   await states.deleteMany({ where: { expiresAt: { lte: new Date() } } });
   await states.create({
     data: {
-      ...{ stateHash: hash(state), actorUserId, ...company, tenantSlug, redirectUri },
-      googleSubjectHash: hash(linked.subject),
+      ...{ stateHash: sha256Hex(state), actorUserId, ...company, tenantSlug, redirectUri },
+      googleSubjectHash: sha256Hex(linked.subject),
       codeVerifierCiphertext: encryptOrgSecret(JSON.stringify({ verifier })),
       expiresAt: new Date(Date.now() + STATE_TTL_MS),
     },
@@ -111,7 +112,7 @@ async function connect(
     throw unauthorized("Google did not return a verified account for Contacts access.");
   }
   const subject = String(profile.sub);
-  if (hash(subject) !== asked.googleSubjectHash) {
+  if (sha256Hex(subject) !== asked.googleSubjectHash) {
     throw unauthorized("Choose the same Google account that is connected in Kelo Rorovi My Account.", {
       code: "GOOGLE_CONTACTS_ACCOUNT_MISMATCH",
     });
@@ -132,7 +133,7 @@ async function connect(
 
 function findState(state: string): Promise<GoogleContactOAuthState | null> {
   return getControlPlaneClient().googleContactOAuthState.findFirst({
-    where: { stateHash: hash(state), expiresAt: { gt: new Date() } },
+    where: { stateHash: sha256Hex(state), expiresAt: { gt: new Date() } },
   });
 }
 

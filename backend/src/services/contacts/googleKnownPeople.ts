@@ -3,10 +3,10 @@
 import type { GoogleContactConnection } from "../../../../generated/prisma/client.js";
 import { Prisma } from "../../../../generated/prisma/client.js";
 import type { TransactionClient } from "../../database.js";
+import { sha256Hex } from "../../security/digest.js";
 import { type ProfileKind, sqlWhere } from "./contactProfileAccess.service.js";
 import type { CrmAsker } from "./crmCore.service.js";
 import type { personToKeloContact } from "./googlePeople.js";
-import { hash } from "./googleText.js";
 
 type MappedPerson = ReturnType<typeof personToKeloContact>;
 
@@ -16,8 +16,8 @@ export const provider = "googleContacts";
 export function sourceBinding({ googleSubject }: GoogleContactConnection, person: MappedPerson) {
   const { googleSourceId, googleResourceName: sourceResourceName } = person;
   if (!googleSourceId || !googleSubject) return null;
-  const sourceKey = hash(JSON.stringify([googleSubject, googleSourceId]));
-  return { provider, sourceKey, accountHash: hash(googleSubject), sourceResourceName };
+  const sourceKey = sha256Hex(JSON.stringify([googleSubject, googleSourceId]));
+  return { provider, sourceKey, accountHash: sha256Hex(googleSubject), sourceResourceName };
 }
 
 /** The entry of the address book, as the contact behind an account remembers it. */

@@ -8,9 +8,9 @@ import { type AnyClient, getActiveClient } from "../../database.js";
 import { conflict } from "../../errors.js";
 import { inTransaction } from "../../inTransaction.js";
 import { logger } from "../../logging.js";
+import { sha256Hex } from "../../security/digest.js";
 import { googleAddress } from "./googleAddresses.js";
 import { type GoogleCredentials, openCredentials } from "./googleCredentials.js";
-import { hash } from "./googleText.js";
 
 /** Whose consents are meant: without either, all of the database. */
 export type RevocationScope = { userId?: number; legalEntityId?: number };
@@ -50,7 +50,7 @@ export async function assertNoPending(
 export async function enqueue(connection: RevokedConnection, client: AnyClient = getActiveClient()): Promise<void> {
   const { id, connectedAt, organizationId, legalEntityId, userId, credentialsCiphertext } = connection;
   const job = {
-    ...{ id: hash(`${id}:${credentialsCiphertext}`), connectionId: id, connectionAt: connectedAt },
+    ...{ id: sha256Hex(`${id}:${credentialsCiphertext}`), connectionId: id, connectionAt: connectedAt },
     ...{ organizationId, legalEntityId, userId, credentialsCiphertext },
   };
   await inAllBooks(() => client.googleOAuthRevocation.createMany({ data: [job], skipDuplicates: true }));

@@ -1,5 +1,5 @@
 // How values from Google are read: in one form each, and nothing at all where a value says nothing.
-import { createHash } from "node:crypto";
+import { isEmailAddress } from "../../../../lib/emailForm.js";
 import { shortened } from "../../../../lib/shortened.js";
 import { enteredText } from "./enteredText.js";
 
@@ -12,7 +12,7 @@ export function normalizeEmail(value: unknown): string {
   const email = String(value ?? "")
     .trim()
     .toLowerCase();
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) ? email : "";
+  return isEmailAddress(email) ? email : "";
 }
 
 export function normalizePhone(value: unknown): string {
@@ -23,8 +23,4 @@ export function normalizePhone(value: unknown): string {
 export function scopesFrom(value: unknown): string[] {
   const scopes: unknown[] = Array.isArray(value) ? value : String(value ?? "").split(/\s+/);
   return [...new Set(scopes.map((scope) => String(scope).trim()).filter(Boolean))];
-}
-
-export function hash(value: unknown): string {
-  return createHash("sha256").update(String(value)).digest("hex");
 }

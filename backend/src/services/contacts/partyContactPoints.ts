@@ -1,6 +1,7 @@
 // The ways to reach somebody: each is kept as it was entered, and compared in one form for each kind.
 import type { PartyContactPoint } from "../../../../generated/prisma/client.js";
 import { booleanOf } from "../../../../lib/booleanOf.js";
+import { isEmailAddress } from "../../../../lib/emailForm.js";
 import { recordOf } from "../../../../lib/isRecord.js";
 import { badRequest } from "../../errors.js";
 import { enumeration, text } from "./crmCore.service.js";
@@ -31,7 +32,7 @@ export function points(given: unknown): ContactPoint[] {
 export function normalizePoint(kind: string, value: unknown): string {
   const entered = text(value, 320, true);
   if (kind === "email") {
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(entered)) throw badRequest("Invalid email address");
+    if (!isEmailAddress(entered)) throw badRequest("Invalid email address");
     return entered.toLowerCase();
   }
   if (kind === "phone" || kind === "whatsapp") {

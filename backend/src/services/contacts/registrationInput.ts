@@ -1,4 +1,5 @@
 // What a person enters to register a customer or a supplier.
+import { isEmailAddress } from "../../../../lib/emailForm.js";
 import { badRequest } from "../../errors.js";
 import { isCompletePhone } from "./contactDuplicates.service.js";
 import { type ProfileKind, profileKinds } from "./contactProfileAccess.service.js";
@@ -23,7 +24,7 @@ export function readRegistration(body: Record<string, unknown>, fixedType?: Prof
   if (!isCompletePhone(phone)) throw badRequest("Enter a complete phone number with at least 7 digits.");
   const whatsapp = optionalText(body.whatsapp, "WhatsApp", 191);
   const email = optionalText(body.email, "Email", 191);
-  if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) throw badRequest("Enter a valid email address.");
+  if (email && !isEmailAddress(email)) throw badRequest("Enter a valid email address.");
   const address = optionalText(body.address, "Address", 1000);
   const businessType = optionalText(body.businessType, "Business type", 191);
   const notes = optionalText(body.notes, "Notes", 4000);

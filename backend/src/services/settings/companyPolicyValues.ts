@@ -1,4 +1,5 @@
 // What may stand in a policy. What a person sends is refused with a sentence when it is wrong; what is stored is repaired.
+import { isEmailAddress } from "../../../../lib/emailForm.js";
 import { isRecord, recordOf } from "../../../../lib/isRecord.js";
 import { shortened } from "../../../../lib/shortened.js";
 import { badRequest } from "../../errors.js";
@@ -103,7 +104,7 @@ function readLine(field: PolicyField, value: unknown): Reading {
 }
 
 const forms: Partial<Record<PolicyField["type"], [isValid: (text: string) => boolean, form: string]>> = {
-  email: [(text) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text), "a valid email address"],
+  email: [isEmailAddress, "a valid email address"],
   url: [isWebAddress, "a valid HTTP or HTTPS URL"],
   timezone: [isTimezone, "a valid IANA timezone"],
 };

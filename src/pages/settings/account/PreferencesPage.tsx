@@ -1,5 +1,4 @@
 // How lists, times and messages behave for the signed-in person, wherever they sign in. Each choice holds at once.
-
 import { isRecord } from "../../../../lib/isRecord.js";
 import { type FormField, FormFields } from "../../../design-system/FormFields.js";
 import { textToTranslate, useTranslate } from "../../../i18n/useTranslate.js";
