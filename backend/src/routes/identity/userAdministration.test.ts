@@ -49,19 +49,22 @@ test.each(["invite-link", "password-reset-link", "mfa-reset-link"])(
   async (kind) => {
     const [owner, ...managers] = await Promise.all([newPerson({ role: "owner" }), newManager(), newManager()]);
     const administration = clientAt(owner.authorization);
-    const outcomes = managers.map(async (manager, index) => {
-      const isInvited = kind === "invite-link";
-      const unopened = isInvited ? { passwordHash: null, activatedAt: null } : {};
+    const isInvited = kind === "invite-link";
+    const unopened = isInvited ? { passwordHash: null, activatedAt: null } : {};
+    for (const [index, manager] of managers.entries()) {
       const { id } = await newPerson({ role: "office", privileges: ["dashboard.view"], user: unopened });
       const { body } = await clientAt(manager.authorization).post(`/settings/users/${id}/${kind}`, proof);
       const path = new URL(body.activationPath ?? body.resetPath, "http://x");
       const change = index === 0 ? { role: "owner" } : { isActive: false };
-      await administration.put(`/settings/users/${index === 0 ? id : manager.id}`, { ...proof, ...change });
+      const changed = await administration.put(`/settings/users/${index === 0 ? id : manager.id}`, {
+        ...proof,
+        ...change,
+      });
+      expect(changed.status).toBe(200);
       const page = path.pathname.replace("activate-account", "activate").replace("reset-mfa", "mfa/admin-reset");
       const given = { token: path.searchParams.get("token"), password: takenOver.password };
-      return (await clientAt().post(`/auth${page}`, given)).status;
-    });
-    expect(await Promise.all(outcomes)).toEqual([409, 409]);
+      expect((await clientAt().post(`/auth${page}`, given)).status).toBe(409);
+    }
   },
 );
 
