@@ -5,6 +5,7 @@ import { createRoot } from "react-dom/client";
 import { RouterProvider } from "react-router";
 import { ConnectivityBadge } from "./components/status/ConnectivityBadge.js";
 import { ErrorBoundary } from "./components/status/ErrorBoundary.js";
+import { WebsiteUpdateNotice } from "./components/status/WebsiteUpdateNotice.js";
 import { loadFontsFor } from "./design-system/fonts.js";
 import { ToastViewport } from "./design-system/ToastViewport.js";
 import { publicLanguage } from "./i18n/languageChoice.js";
@@ -16,7 +17,6 @@ import { isDesktopRuntime } from "./lib/desktopBridge.js";
 import { trackLayoutMode } from "./lib/layoutMode.js";
 import { followSignOutElsewhere, isSignedIn } from "./lib/session.js";
 import { takeSetupLink } from "./lib/setupToken.js";
-import { startWebsiteUpdateChecks } from "./lib/websiteUpdate.js";
 import { initWebVitals } from "./lib/webVitals.js";
 import { trackWindowFocusState } from "./lib/windowFocusState.js";
 import { createClientRouter } from "./router.js";
@@ -49,10 +49,10 @@ async function start(root: HTMLElement) {
         <RouterProvider router={createClientRouter()} />
         <ConnectivityBadge />
         <ToastViewport />
+        <WebsiteUpdateNotice />
       </ErrorBoundary>
     </StrictMode>,
   );
-  startWebsiteUpdateChecks();
 }
 
 const root = document.getElementById("root");
