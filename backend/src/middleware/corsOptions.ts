@@ -1,6 +1,6 @@
 // Which web pages of other origins may read the API's answers.
 import type { CorsOptions } from "cors";
-import { isReservedTenantSlug } from "../services/platform/reservedTenantHosts.js";
+import { isWorkspaceLabel } from "../services/platform/workspaceAddress.js";
 
 const packagedClient = "kelo://kelo.localhost";
 const localPage = /^https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/i;
@@ -57,5 +57,5 @@ function matches(origin: string, { scheme, base, port }: Wildcard): boolean {
   const label = host.slice(0, -base.length - 1);
   // URLs leave out the port that their scheme uses anyway.
   const wantedPort = new URL(`${scheme}://${base}:${port}`).port;
-  return /^[a-z0-9]([a-z0-9-]{0,46}[a-z0-9])?$/.test(label) && !isReservedTenantSlug(label) && url.port === wantedPort;
+  return isWorkspaceLabel(label) && url.port === wantedPort;
 }

@@ -9,6 +9,7 @@ import { getProviderConnection } from "../federation/identityProviders.service.j
 import { frontendRedirectBase, redirectUri as signInRedirectUri } from "../federation/ssoOrigins.js";
 import { logEvent } from "../frame/audit.service.js";
 import { decryptOrgSecret, encryptOrgSecret } from "../identity/orgSecretCiphertext.js";
+import { isWorkspaceLabel } from "../platform/workspaceAddress.js";
 import { exchangeCode, platformGoogleConfig } from "./googleAccess.js";
 import { CONTACTS_SCOPE, GOOGLE_SCOPES, googleAddress } from "./googleAddresses.js";
 import { responseJson } from "./googleAnswer.js";
@@ -148,9 +149,7 @@ async function spend({ id, stateHash }: GoogleContactOAuthState): Promise<boolea
 function resolveTenantSlug(given: string | null | undefined): string | null {
   const slug = (given === undefined ? getActiveTenantSlug() : given)?.trim().toLowerCase();
   if (!slug) return null;
-  if (!/^[a-z0-9]([a-z0-9-]{0,46}[a-z0-9])?$/.test(slug)) {
-    throw badRequest("The Google Contacts request has an invalid workspace.");
-  }
+  if (!isWorkspaceLabel(slug)) throw badRequest("The Google Contacts request has an invalid workspace.");
   return slug;
 }
 

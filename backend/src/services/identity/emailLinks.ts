@@ -1,6 +1,7 @@
 // Where the links in letters lead: to the address that the operator has set, never to one that a request names.
 import { serviceUnavailable } from "../../errors.js";
 import { isProduction } from "../../runtimeKind.js";
+import { workspaceOrigin } from "../platform/workspaceAddress.js";
 
 /** The token stands behind the "#", so that opening the link writes it into no server's log. */
 export function trustedAppLink(path: string, token: string, tenantSlug?: string | null): string {
@@ -10,18 +11,16 @@ export function trustedAppLink(path: string, token: string, tenantSlug?: string 
 }
 
 export function trustedAppBase(tenantSlug?: string | null): URL {
-  return tenantSlug ? workspaceBase(tenantSlug.trim().toLowerCase()) : configuredBase();
+  return tenantSlug ? workspaceBase(tenantSlug) : configuredBase();
 }
 
 function workspaceBase(slug: string): URL {
-  const baseDomain = process.env.BASE_TENANT_DOMAIN?.trim().toLowerCase() ?? "";
-  if (!/^[a-z0-9][a-z0-9-]{0,62}$/.test(slug) || !/^[a-z0-9-]+(\.[a-z0-9-]+)+$/.test(baseDomain)) {
-    throw missingOrigin("Email link origin is not configured.");
-  }
+  const origin = workspaceOrigin(slug);
+  if (!origin) throw missingOrigin("Email link origin is not configured.");
   if ((process.env.PUBLIC_APP_SCHEME || "https").trim().toLowerCase() !== "https") {
     throw serviceUnavailable("Email links require HTTPS.", { code: "EMAIL_LINK_ORIGIN_INSECURE" });
   }
-  return new URL(`https://${slug}.${baseDomain}/`);
+  return new URL(origin);
 }
 
 function configuredBase(): URL {

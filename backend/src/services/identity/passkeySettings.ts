@@ -1,7 +1,7 @@
 // For which site passkeys are made, and from which pages they are accepted. What a browser claims never decides that.
 import { createHash } from "node:crypto";
 import { getActiveTenantSlug } from "../../database.js";
-import { isReservedTenantSlug } from "../platform/reservedTenantHosts.js";
+import { workspaceOrigin } from "../platform/workspaceAddress.js";
 
 export function rpConfig(): { id: string; name: string; origins: string[] } {
   const { WEBAUTHN_RP_ID: id, WEBAUTHN_RP_NAME: name, WEBAUTHN_ORIGINS: origins } = process.env;
@@ -18,10 +18,9 @@ export function rpConfig(): { id: string; name: string; origins: string[] } {
 /** In the hosted service, a company's passkeys work on the company's own pages alone. */
 export function expectedOriginsForResponse(): string[] {
   const slug = getActiveTenantSlug();
-  const baseDomain = process.env.BASE_TENANT_DOMAIN?.trim().toLowerCase().replace(/\.$/, "");
-  if (!slug || !baseDomain) return rpConfig().origins;
-  const isUsable = /^[a-z0-9]([a-z0-9-]{0,46}[a-z0-9])?$/.test(slug) && !isReservedTenantSlug(slug);
-  return isUsable ? [`https://${slug}.${baseDomain}`] : [];
+  if (!slug || !process.env.BASE_TENANT_DOMAIN?.trim()) return rpConfig().origins;
+  const origin = workspaceOrigin(slug);
+  return origin ? [origin] : [];
 }
 
 /** What an authenticator keeps instead of the user's number. Changed, it would part people from their passkeys. */
