@@ -2,6 +2,7 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
 import { database } from "../../database.js";
+import { completeMfaLogin, findMfaLoginChallenge } from "../../services/identity/loginChallenge.service.js";
 import { generateRecoveryCodes, hashRecoveryCodes } from "../../services/identity/mfa.service.js";
 import { encryptSecret } from "../../services/identity/mfaSecret.js";
 import { currentCode } from "../../testing/authenticatorApp.js";
@@ -125,6 +126,17 @@ test("a recovery code opens the account once, also when the app's secret has bec
   const typed = String(codes[3]).toLowerCase().replaceAll("-", " ");
   const statuses = [await verify(await openChallenge(email), typed), await verify(await openChallenge(email), typed)];
   expect(statuses.map(({ status }) => status)).toEqual([200, 401]);
+});
+
+test("of two recovery codes sent together for one sign-in, only the first is spent", async () => {
+  const codes = generateRecoveryCodes();
+  const { id, email } = await newPersonWithApp({ mfaRecoveryCodes: hashRecoveryCodes(codes) });
+  // Both requests have found the sign-in open.
+  const challenge = await findMfaLoginChallenge(await openChallenge(email));
+  await completeMfaLogin(challenge, { code: codes[0] });
+  await expect(completeMfaLogin(challenge, { code: codes[1] })).rejects.toMatchObject({ status: 401 });
+  const { mfaRecoveryCodes } = await database.user.findUniqueOrThrow({ where: { id } });
+  expect(mfaRecoveryCodes).toEqual(hashRecoveryCodes(codes.slice(1)));
 });
 
 function newPersonWithApp(user: object = {}) {

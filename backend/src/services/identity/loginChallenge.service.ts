@@ -2,6 +2,7 @@
 import type { UserSecurityToken } from "../../../../generated/prisma/client.js";
 import { isRecord } from "../../../../lib/isRecord.js";
 import { unauthorized } from "../../errors.js";
+import { inActiveTransaction } from "../../inTransaction.js";
 import { verifyUserMfaCode } from "./mfa.service.js";
 import {
   type ActiveSecurityToken,
@@ -46,9 +47,12 @@ export async function completeMfaLogin(
   { code, ...caller }: { code: unknown } & Caller,
 ): Promise<SignedInPayload> {
   const { id, user, metadata } = challenge;
-  if (!(await verifyUserMfaCode(user, code))) throw unauthorized("Verification code is incorrect.");
-  assertLoginSessionAllowed(user);
-  if (!(await markUserSecurityTokenConsumed(id))) throw unauthorized("Sign-in challenge is no longer active.");
+  // Together: a code that comes too late for this sign-in stays good for the next.
+  await inActiveTransaction(async () => {
+    if (!(await verifyUserMfaCode(user, code))) throw unauthorized("Verification code is incorrect.");
+    assertLoginSessionAllowed(user);
+    if (!(await markUserSecurityTokenConsumed(id))) throw unauthorized("Sign-in challenge is no longer active.");
+  });
   const { needsCompanyOwner, authenticationMethod } = isRecord(metadata) ? metadata : {};
   return createAuthenticatedSessionPayload(user.id, {
     needsCompanyOwner: needsCompanyOwner === true,

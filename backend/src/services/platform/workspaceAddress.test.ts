@@ -1,8 +1,10 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { runWithClient } from "../../database.js";
 import { frontendRedirectBase } from "../federation/ssoOrigins.js";
 import { trustedAppBase } from "../identity/emailLinks.js";
 import { expectedOriginsForResponse } from "../identity/passkeySettings.js";
+
+afterEach(() => vi.unstubAllEnvs());
 
 test.each([
   { slug: "acme", domain: "books.example", address: "https://acme.books.example" },
