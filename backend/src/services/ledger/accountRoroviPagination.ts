@@ -9,7 +9,7 @@ import { inTransaction } from "../../inTransaction.js";
 import { isGiven } from "../../requestInput.js";
 import { type AccountLine, buildAccountRoroviRows, naturalBalance } from "./accountRoroviRows.js";
 import { sqlBookClause } from "./book.service.js";
-import { precisionOfTotals, totalsBefore, totalsOfBook } from "./keptTotals.js";
+import { lineFigures, precisionOfTotals, type Sign, summedFigures, totalsBefore } from "./keptTotals.js";
 import type { ReportCurrency } from "./reportCurrencies.js";
 
 /** The posted lines of one account in one book. */
@@ -108,8 +108,7 @@ export async function readAccountLines(
 /** Of the whole range, or of its lines up to and with a place. */
 async function figuresOf(client: TransactionClient, selection: AccountSelection, upTo: Place | null): Promise<Figures> {
   const rows = await client.$queryRaw<FigureRow[]>`
-    SELECT currencyId, isRated, SUM(lineCount) AS lineCount, SUM(debit) AS debit, SUM(credit) AS credit,
-      SUM(baseDebit) AS baseDebit, SUM(baseCredit) AS baseCredit
+    SELECT currencyId, isRated, ${summedFigures}
     FROM (${Prisma.join(figureParts(selection, upTo), " UNION ALL ")}) AS part GROUP BY currencyId, isRated`;
   const figures = { lineCount: 0, missingRates: 0, balance: new Decimal(0) };
   for (const row of rows) {
@@ -130,34 +129,22 @@ function figureParts(selection: AccountSelection, upTo: Place | null): Prisma.Sq
   const sameDay = upTo
     ? [sumOfLines(selection, 1, Prisma.sql`line.postingDate = ${upTo.at} AND line.id <= ${upTo.id}`)]
     : [];
-  if (base.precision !== precisionOfTotals) {
-    return [sumOfLines(selection, 1, Prisma.sql`line.postingDate < ${end}`), ...sameDay];
-  }
-  return [...totalsUntil(selection, end, 1), ...(start ? totalsUntil(selection, start, -1) : []), ...sameDay];
+  if (base.precision !== precisionOfTotals) return [sumOfLines({ ...selection, endExclusive: end }, 1), ...sameDay];
+  return [...everythingBefore(selection, end, 1), ...(start ? everythingBefore(selection, start, -1) : []), ...sameDay];
 }
 
-function totalsUntil(selection: AccountSelection, instant: Date, sign: 1 | -1): Prisma.Sql[] {
-  const { condition, day } = totalsBefore(instant);
-  const { account, legalEntityId, book } = selection;
+function everythingBefore(selection: AccountSelection, instant: Date, sign: Sign): Prisma.Sql[] {
+  const { figures, condition, hours } = totalsBefore(instant, sign, selection);
   const totals = Prisma.sql`
-    SELECT total.currencyId, total.isRated, ${sign} * total.lineCount AS lineCount, ${sign} * total.debit AS debit,
-      ${sign} * total.credit AS credit, ${sign} * total.baseDebit AS baseDebit, ${sign} * total.baseCredit AS baseCredit
-    FROM account_total AS total
-    WHERE total.accountId = ${account.id} AND total.legalEntityId = ${legalEntityId}
-      AND ${totalsOfBook(book)} AND ${condition}`;
-  if (day.getTime() === instant.getTime()) return [totals];
-  const [from, to] = day < instant ? [day, instant] : [instant, day];
-  const hours = Prisma.sql`line.postingDate >= ${from} AND line.postingDate < ${to}`;
-  const everyDay = { ...selection, start: null, endExclusive: to };
-  return [totals, sumOfLines(everyDay, day < instant ? sign : sign === 1 ? -1 : 1, hours)];
+    SELECT total.currencyId, total.isRated, ${figures}
+    FROM account_total AS total WHERE total.accountId = ${selection.account.id} AND ${condition}`;
+  return hours ? [totals, sumOfLines({ ...selection, ...hours }, hours.sign)] : [totals];
 }
 
-function sumOfLines(selection: AccountSelection, sign: 1 | -1, condition: Prisma.Sql): Prisma.Sql {
-  const inBase = (side: "debit" | "credit") =>
-    Prisma.sql`${sign} * ROUND(line.${Prisma.raw(side)} * COALESCE(line.fxRate, 0), ${selection.base.precision})`;
+function sumOfLines(selection: AccountSelection, sign: Sign, condition = Prisma.sql`TRUE`): Prisma.Sql {
   return Prisma.sql`
-    SELECT COALESCE(line.currencyId, 0) AS currencyId, line.fxRate IS NOT NULL AS isRated, ${sign} AS lineCount,
-      ${sign} * line.debit AS debit, ${sign} * line.credit AS credit, ${inBase("debit")} AS baseDebit, ${inBase("credit")} AS baseCredit
+    SELECT COALESCE(line.currencyId, 0) AS currencyId, line.fxRate IS NOT NULL AS isRated,
+      ${lineFigures(sign, selection.base.precision)}
     FROM JournalLine AS line STRAIGHT_JOIN JournalEntry AS entry ON entry.id = line.entryId
     WHERE ${conditionOf(selection)} AND ${condition}`;
 }

@@ -6,7 +6,7 @@ import type { AnyClient } from "../../database.js";
 import { PL_TYPES } from "./accountClassification.js";
 import { sqlBookClause } from "./book.service.js";
 import type { DimensionCondition } from "./journalCurrency.service.js";
-import { precisionOfTotals, totalsBefore, totalsOfBook } from "./keptTotals.js";
+import { lineFigures, precisionOfTotals, type Sign, summedFigures, totalsBefore } from "./keptTotals.js";
 import type { ReportCurrencies } from "./reportCurrencies.js";
 
 export type LedgerSelection = {
@@ -57,8 +57,7 @@ export async function sumLedgerGroups(
   currencies: ReportCurrencies,
 ): Promise<LedgerGroup[]> {
   const rows = await client.$queryRaw<GroupRow[]>`
-    SELECT accountId, currencyId, referenceType, referenceId, fxRate, isPriced, SUM(lineCount) AS lineCount,
-      SUM(debit) AS debit, SUM(credit) AS credit, SUM(baseDebit) AS baseDebit, SUM(baseCredit) AS baseCredit
+    SELECT accountId, currencyId, referenceType, referenceId, fxRate, isPriced, ${summedFigures}
     FROM (${Prisma.join(await partsOf(client, selection, currencies), " UNION ALL ")}) AS part
     GROUP BY accountId, currencyId, referenceType, referenceId, fxRate, isPriced HAVING SUM(lineCount) <> 0`;
   return rows.map((row) => {
@@ -127,44 +126,29 @@ function statementsFor(selection: LedgerSelection, { base, all }: ReportCurrenci
   const selected = withoutClosingOf === null ? inRange : Prisma.sql`${inRange} AND NOT COALESCE(${isClosing}, FALSE)`;
 
   /** Posted lines of the book, added or taken away. */
-  const lines = (sign: 1 | -1, condition: Prisma.Sql) => {
-    const inBase = (side: "debit" | "credit") =>
-      Prisma.sql`${sign} * ROUND(line.${Prisma.raw(side)} * COALESCE(line.fxRate, 0), ${base.precision})`;
-    return Prisma.sql`
-      SELECT line.accountId, IF(${isKnownCurrency}, line.currencyId, 0) AS currencyId,
-        IF(${isKnownCurrency}, NULL, entry.referenceType) AS referenceType,
-        IF(${isKnownCurrency}, NULL, entry.referenceId) AS referenceId,
-        IF(${isKnownCurrency}, NULL, line.fxRate) AS fxRate,
-        line.currencyId IS NOT NULL AND line.fxRate IS NOT NULL AS isPriced, ${sign} AS lineCount,
-        ${sign} * line.debit AS debit, ${sign} * line.credit AS credit,
-        ${inBase("debit")} AS baseDebit, ${inBase("credit")} AS baseCredit
-      FROM JournalEntry AS entry JOIN JournalLine AS line ON line.entryId = entry.id
-        JOIN Account AS account ON account.id = line.accountId
-      WHERE entry.legalEntityId = ${legalEntityId} AND entry.status = 'posted' AND ${sqlBookClause(book, "entry")}
-        AND ${condition}`;
-  };
+  const lines = (sign: Sign, condition: Prisma.Sql) => Prisma.sql`
+    SELECT line.accountId, IF(${isKnownCurrency}, line.currencyId, 0) AS currencyId,
+      IF(${isKnownCurrency}, NULL, entry.referenceType) AS referenceType,
+      IF(${isKnownCurrency}, NULL, entry.referenceId) AS referenceId,
+      IF(${isKnownCurrency}, NULL, line.fxRate) AS fxRate,
+      line.currencyId IS NOT NULL AND line.fxRate IS NOT NULL AS isPriced, ${lineFigures(sign, base.precision)}
+    FROM JournalEntry AS entry JOIN JournalLine AS line ON line.entryId = entry.id
+      JOIN Account AS account ON account.id = line.accountId
+    WHERE entry.legalEntityId = ${legalEntityId} AND entry.status = 'posted' AND ${sqlBookClause(book, "entry")}
+      AND ${condition}`;
 
-  /**
-   * Everything in known currencies before an instant. A company's day begins some hours off the kept ones, so the lines of
-   * these hours are added, or taken off the day that holds them.
-   */
-  const until = (bound: Date, sign: 1 | -1, accounts: Prisma.Sql) => {
-    const { condition, day } = totalsBefore(bound);
+  /** Everything in known currencies before an instant. */
+  const until = (bound: Date, sign: Sign, accounts: Prisma.Sql) => {
+    const { figures, condition, hours } = totalsBefore(bound, sign, selection);
     const totals = Prisma.sql`
       SELECT total.accountId, total.currencyId, NULL AS referenceType, NULL AS referenceId, NULL AS fxRate,
-        total.isRated AS isPriced, ${sign} * total.lineCount AS lineCount, ${sign} * total.debit AS debit,
-        ${sign} * total.credit AS credit, ${sign} * total.baseDebit AS baseDebit, ${sign} * total.baseCredit AS baseCredit
+        total.isRated AS isPriced, ${figures}
       FROM account_total AS total JOIN Account AS account ON account.id = total.accountId
-      WHERE total.legalEntityId = ${legalEntityId} AND ${totalsOfBook(book)}
-        AND ${condition}
-        AND total.currencyId IN (${knownCurrencies}) AND ${accounts}`;
-    if (day.getTime() === bound.getTime()) return [totals];
-    const [from, to] = day < bound ? [day, bound] : [bound, day];
-    const hours = Prisma.sql`entry.postingDate >= ${from} AND entry.postingDate < ${to} AND ${accounts}`;
-    return [totals, lines(day < bound ? sign : opposite(sign), Prisma.sql`${hours} AND ${isKnownCurrency}`)];
+      WHERE ${condition} AND total.currencyId IN (${knownCurrencies}) AND ${accounts}`;
+    if (!hours) return [totals];
+    const inHours = Prisma.sql`entry.postingDate >= ${hours.start} AND entry.postingDate < ${hours.endExclusive}`;
+    return [totals, lines(hours.sign, Prisma.sql`${inHours} AND ${accounts} AND ${isKnownCurrency}`)];
   };
 
   return { selected, inRange, isClosing, isKnownCurrency, knownCurrencies, lines, until };
 }
-
-const opposite = (sign: 1 | -1) => (sign === 1 ? -1 : 1);
