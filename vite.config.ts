@@ -1,6 +1,8 @@
 // Builds the web client into dist/client, and serves it in development with the API behind it.
 import { randomBytes } from "node:crypto";
 import { readFileSync } from "node:fs";
+import { promisify } from "node:util";
+import { brotliCompress } from "node:zlib";
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
@@ -12,7 +14,7 @@ const builtAt = new Date().toISOString();
 const buildId = `${packageFile.version}-${builtAt.replace(/\D/g, "").slice(0, 14)}-${randomBytes(4).toString("hex")}`;
 
 export default defineConfig({
-  plugins: [react(), tailwind(), versionFile(), scriptBeforePaint()],
+  plugins: [react(), tailwind(), versionFile(), scriptBeforePaint(), packedCopies()],
   define: {
     "import.meta.env.KELO_VERSION": JSON.stringify(packageFile.version),
     "import.meta.env.KELO_BUILD_ID": JSON.stringify(buildId),
@@ -37,6 +39,25 @@ function versionFile(): Plugin {
     name: "version-file",
     generateBundle() {
       this.emitFile({ type: "asset", fileName: "version.json", source: JSON.stringify(version) });
+    },
+  };
+}
+
+/** Beside each script and style a copy packed as tightly as can be: far too slow to do for every visitor. */
+function packedCopies(): Plugin {
+  const pack = promisify(brotliCompress);
+  return {
+    name: "packed-copies",
+    generateBundle: {
+      order: "post",
+      async handler(_options, bundle) {
+        const files = Object.values(bundle).filter(({ fileName }) => /\.(js|css)$/.test(fileName));
+        const packed = files.map(async (file) => {
+          const source = await pack(file.type === "chunk" ? file.code : file.source);
+          this.emitFile({ type: "asset", fileName: `${file.fileName}.br`, source });
+        });
+        await Promise.all(packed);
+      },
     },
   };
 }

@@ -13,6 +13,8 @@ for (const [name, text] of [
   ["index.html", "the client"],
   ["version.json", "{}"],
   ["assets/main-1a2b.js", "script"],
+  ["assets/packed.js", "long script"],
+  ["assets/packed.js.br", "short"],
   ["assets/social/card.png", "card"],
   [".seo/support.html", "the support page, for all"],
   [".seo/login.html", "the sign-in page"],
@@ -46,6 +48,16 @@ test.each([
   const { text, body, headers: answered } = await request(createApp()).get(path).set(headers).buffer();
   const got = Buffer.isBuffer(body) ? body.toString() : text;
   expect([got.includes("AUTH_REQUIRED") ? "AUTH_REQUIRED" : got, answered["cache-control"]]).toEqual([gets, cache]);
+});
+
+test("a packed copy goes to those who can unpack it", async () => {
+  const get = async (encodings: string) => {
+    const { headers } = await request(createApp()).head("/assets/packed.js").set("Accept-Encoding", encodings);
+    return [headers["content-encoding"], headers["content-length"], headers["content-type"], headers["cache-control"]];
+  };
+  const type = "text/javascript; charset=utf-8";
+  expect(await get("gzip, br")).toEqual(["br", "5", type, longLived]);
+  expect(await get("identity")).toEqual([undefined, "11", type, longLived]);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 // Serves the built web client to browsers. Its pages share their paths with the API, so only someone who opens a page gets one.
-import { existsSync } from "node:fs";
+import { existsSync, readdirSync } from "node:fs";
 import { join, resolve, sep } from "node:path";
-import express, { type RequestHandler, type Response } from "express";
+import express, { type Request, type RequestHandler, type Response } from "express";
 import { installationRoot } from "../../../lib/installationRoot.js";
 import { createPublicSiteMiddleware, isPublicSiteHost } from "./publicSite.middleware.js";
 import { isHtmlNavigation } from "./requestIdentity.middleware.js";
@@ -32,10 +32,15 @@ export function webClient(): RequestHandler[] {
     redirect: false,
     setHeaders: (response, path) => setFileHeaders(response, path.slice(directory.length + 1).split(sep)),
   });
+  const packed = packedFiles(directory);
   return [
     createPublicSiteMiddleware({ directory }),
-    // Records and lists have no file ending: asking the disk for each of them would slow every request.
-    (request, response, next) => (/\.\w+$/.test(request.path) ? files(request, response, next) : next()),
+    (request, response, next) => {
+      // Records and lists have no file ending: asking the disk for each of them would slow every request.
+      if (!/\.\w+$/.test(request.path)) return next();
+      if (packed.has(request.path)) takePacked(request, response);
+      files(request, response, next);
+    },
     (request, response, next) => {
       if (!isHtmlNavigation(request) || isApiOnly(request.path)) return next();
       response.status(isPublicSiteHost(request) && !publicClientPage.test(request.path) ? 404 : 200);
@@ -43,6 +48,22 @@ export function webClient(): RequestHandler[] {
       response.sendFile("index.html", { root: directory });
     },
   ];
+}
+
+/** The addresses of the scripts and styles beside which the build has laid a tightly packed copy. */
+function packedFiles(directory: string): ReadonlySet<string> {
+  const assets = join(directory, "assets");
+  const names = existsSync(assets) ? readdirSync(assets).filter((name) => name.endsWith(".br")) : [];
+  return new Set(names.map((name) => `/assets/${name.slice(0, -3)}`));
+}
+
+/** Has the copy sent in place of the file, to browsers that can unpack it. */
+function takePacked(request: Request, response: Response): void {
+  response.vary("Accept-Encoding");
+  if (!request.acceptsEncodings("br")) return;
+  response.type(request.path.split(".").at(-1) ?? "");
+  response.setHeader("Content-Encoding", "br");
+  request.url = `${request.path}.br`;
 }
 
 function setFileHeaders(response: Response, parts: string[]): void {
