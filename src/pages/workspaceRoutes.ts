@@ -30,6 +30,8 @@ export type PageNavigation = {
   daily?: number;
   /** "New invoice": offered when people search. It opens the page with `?new=1`. */
   createLabel?: string;
+  /** What that takes beyond seeing the page. */
+  createPrivilege?: string;
   /** Only these kinds of business see it. */
   businessTypes?: readonly string[];
   /** These kinds of business do not need it. */

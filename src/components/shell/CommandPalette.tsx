@@ -9,6 +9,7 @@ import { formatShortcutLabel } from "../../lib/shortcutLabel.js";
 import { buildPaletteCommands, filterCommands, type PaletteCommand } from "./commands.js";
 import { useNavigation } from "./navigation.js";
 import { noteVisit, useSidebarState } from "./sidebarState.js";
+import { useRecordSearch } from "./useRecordSearch.js";
 
 type CommandPaletteProps = { actions: readonly PaletteCommand[]; onClose: () => void };
 
@@ -23,7 +24,8 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
   const [typed, setTyped] = useState("");
   const [activeIndex, setActiveIndex] = useState(0);
   const all = useMemo(() => buildPaletteCommands(entries, recent, actions), [entries, recent, actions]);
-  const commands = filterCommands(all, typed);
+  const { records, isSearching } = useRecordSearch(typed, entries);
+  const commands = [...filterCommands(all, typed), ...records];
   const hasHeadings = !typed.trim();
   const active = commands[Math.min(activeIndex, commands.length - 1)];
 
@@ -39,6 +41,13 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     };
   }, []);
+  /** Enter was pressed before the records had come: the first of them is meant. */
+  const [isAwaited, setIsAwaited] = useState(false);
+  useEffect(() => {
+    if (!isAwaited || isSearching) return;
+    setIsAwaited(false);
+    if (active) run(active);
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the row comes into sight as it becomes the active one
   useEffect(() => {
     list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
@@ -59,7 +68,8 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
       PageDown: Math.min(last, index + 8),
       PageUp: Math.max(0, index - 8),
     }[event.key];
-    if (event.key === "Enter" && active) run(active);
+    if (event.key === "Enter" && isSearching && commands.length === records.length) setIsAwaited(true);
+    else if (event.key === "Enter" && active) run(active);
     else if (target !== undefined) setActiveIndex(target > last ? 0 : target < 0 ? last : target);
     else return;
     event.preventDefault();
@@ -91,6 +101,7 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
             value={typed}
             onChange={(event) => {
               setTyped(event.target.value);
+              setIsAwaited(false);
               setActiveIndex(0);
             }}
             onKeyDown={press}
@@ -104,7 +115,9 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
           aria-label={translate("Results")}
           className="min-h-0 overflow-y-auto p-1.5"
         >
-          {commands.length === 0 && <p className="px-2.5 py-1.5 text-ink-3">{translate("Nothing found")}</p>}
+          {commands.length === 0 && !isSearching && (
+            <p className="px-2.5 py-1.5 text-ink-3">{translate("Nothing found")}</p>
+          )}
           {commands.map((command, index) => (
             <div key={command.key + command.category} role="presentation">
               {hasHeadings && commands[index - 1]?.category !== command.category && (
@@ -129,6 +142,7 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
                 <span className="truncate">{command.title}</span>
                 {command.subtitle && <span className="truncate text-ink-3">{command.subtitle}</span>}
                 <span className="ms-auto shrink-0 text-code text-ink-3">
+                  {records.includes(command) && command !== active && command.category}
                   <bdi dir="ltr">{command.keys ? formatShortcutLabel(command.keys) : command === active && "↵"}</bdi>
                 </span>
               </div>

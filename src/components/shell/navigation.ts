@@ -42,7 +42,10 @@ function navigationFor(
     .filter((route) => mayOpen(route, user))
     .flatMap(({ path, label, navigation, settings }) => {
       const place = navigation ?? (settings && settingsNavigation(settings));
-      return place ? [{ path, label, navigation: place }] : [];
+      if (!place) return [];
+      const { createPrivilege } = place;
+      const mayCreate = !createPrivilege || userHasPrivilege(user, createPrivilege);
+      return [{ path, label, navigation: mayCreate ? place : { ...place, createLabel: undefined } }];
     })
     .filter(({ navigation: { businessTypes, exceptBusinessTypes } }) => {
       return (businessTypes?.includes(businessType) ?? true) && !exceptBusinessTypes?.includes(businessType);

@@ -13,6 +13,7 @@ export const routes: WorkspaceRoute[] = [
       area: "ledger",
       icon: JournalIcon,
       createLabel: textToTranslate("New journal entry"),
+      createPrivilege: "gl.manage",
     },
   },
   {
@@ -20,14 +21,24 @@ export const routes: WorkspaceRoute[] = [
     page: async () => (await import("./ChartOfAccountsPage.js")).ChartOfAccountsPage,
     privilege: "reports.view",
     label: textToTranslate("Chart of accounts"),
-    navigation: { area: "ledger", icon: AccountsIcon },
+    navigation: {
+      area: "ledger",
+      icon: AccountsIcon,
+      createLabel: textToTranslate("New account"),
+      createPrivilege: "settings.manage",
+    },
   },
   {
     path: "/gl/recurring",
     page: async () => (await import("./RecurringJournalsPage.js")).RecurringJournalsPage,
     privilege: "reports.view",
     label: textToTranslate("Recurring journals"),
-    navigation: { area: "ledger", icon: RecurringIcon, createLabel: textToTranslate("New recurring journal") },
+    navigation: {
+      area: "ledger",
+      icon: RecurringIcon,
+      createLabel: textToTranslate("New recurring journal"),
+      createPrivilege: "gl.manage",
+    },
   },
   {
     path: "/gl/reports",
