@@ -42,10 +42,12 @@ export function AccountWindow({ start, accounts, onSaved, onClose }: AccountWind
   const [isOpen, setIsOpen] = useState(true);
   const [form, setForm] = useState(start);
   const [error, setError] = useState("");
+  const [wasChecked, setWasChecked] = useState(false);
   const change = (patch: Partial<AccountForm>) => setForm({ ...form, ...patch });
   const { id } = start;
 
   const save = async () => {
+    setWasChecked(true);
     const { reportingClass, parentId, isPosting, isActive } = form;
     const [code, name, type] = [form.code.trim(), form.name.trim(), form.type.trim()];
     if (!code) return setError(translate("Account code is required."));
@@ -74,6 +76,7 @@ export function AccountWindow({ start, accounts, onSaved, onClose }: AccountWind
     <TransactionWindow
       open={isOpen}
       size="md"
+      dirty={JSON.stringify(form) !== JSON.stringify(start)}
       maximizable={false}
       title={id ? translate("Edit account") : translate("New account")}
       context={id ? start.code : undefined}
@@ -84,10 +87,15 @@ export function AccountWindow({ start, accounts, onSaved, onClose }: AccountWind
       onAfterClose={onClose}
     >
       <div className="grid grid-cols-3 gap-3 p-5 max-narrow:grid-cols-2">
-        <Field label={translate("Code")} required>
+        <Field label={translate("Code")} required error={wasChecked && !form.code.trim() && translate("Fill this in")}>
           <Input density="compact" value={form.code} onChange={(event) => change({ code: event.target.value })} />
         </Field>
-        <Field label={translate("Name")} required className="col-span-2">
+        <Field
+          label={translate("Name")}
+          required
+          error={wasChecked && !form.name.trim() && translate("Fill this in")}
+          className="col-span-2"
+        >
           <Input density="compact" value={form.name} onChange={(event) => change({ name: event.target.value })} />
         </Field>
         <Field label={translate("Type")} required>

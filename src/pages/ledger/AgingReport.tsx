@@ -47,18 +47,7 @@ export function AgingReport({ tabs }: { tabs: ReactNode }) {
   );
   return (
     <>
-      <PageToolbar>
-        {tabs}
-        <Segments<Side>
-          legend={translate("Side")}
-          value={side}
-          onChange={setSide}
-          options={[
-            { value: "ar", label: translate("Receivables") },
-            { value: "ap", label: translate("Payables") },
-          ]}
-        />
-      </PageToolbar>
+      <PageToolbar>{tabs}</PageToolbar>
       {leftOut.length > 0 && (
         <ModalNote tone="warning" className="px-5 pb-2">
           {translate("Without an exchange rate, and so not counted: {amounts}", { amounts: leftOut.join(", ") })}
@@ -69,6 +58,17 @@ export function AgingReport({ tabs }: { tabs: ReactNode }) {
         rows={data?.[side].rows.map((row) => ({ ...row, [row.bucket]: row.openBalance }))}
         error={error}
         onRetry={refetch}
+        filters={
+          <Segments<Side>
+            legend={translate("Side")}
+            value={side}
+            onChange={setSide}
+            options={[
+              { value: "ar", label: translate("Receivables") },
+              { value: "ap", label: translate("Payables") },
+            ]}
+          />
+        }
         toolbarEnd={
           <DateInput
             aria-label={translate("As of")}

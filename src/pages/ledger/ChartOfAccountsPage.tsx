@@ -6,10 +6,12 @@ import { AddIcon, EditIcon, LedgerIcon } from "../../design-system/icons.js";
 import { PageHeader } from "../../design-system/PageHeader.js";
 import { PageShell } from "../../design-system/PageShell.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
+import { useLayoutMode } from "../../lib/layoutMode.js";
 import { useCurrentUser, userHasPrivilege } from "../../lib/session.js";
+import { useNewRecordRequest } from "../../lib/useNewRecordRequest.js";
 import { AccountLedgerPage } from "./AccountLedgerPage.js";
 import { type AccountForm, AccountWindow, accountForm, blankAccount } from "./AccountWindow.js";
-import { type Account, accountPath, accountTypes, useChartOfAccounts } from "./accounts.js";
+import { accountPath, accountTypes, useAccountBalances, useChartOfAccounts } from "./accounts.js";
 import { saveAccountEdits } from "./saveAccountEdits.js";
 
 export function ChartOfAccountsPage() {
@@ -21,15 +23,18 @@ export function ChartOfAccountsPage() {
 function AccountList() {
   const translate = useTranslate();
   const navigate = useNavigate();
-  const { search } = useLocation();
+  const request = useNewRecordRequest();
   const mayChange = userHasPrivilege(useCurrentUser(), "settings.manage");
   const { data: accounts, error, refetch } = useChartOfAccounts();
+  const balances = useAccountBalances();
   const [opened, setOpened] = useState<AccountForm | null>(() =>
-    new URLSearchParams(search).get("new") === "1" && mayChange ? blankAccount() : null,
+    request.isAsked && mayChange ? blankAccount() : null,
   );
   /** Marked in the list, so that the eye finds it. */
   const [lastSavedId, setLastSavedId] = useState<number | null>(null);
-  const editable = mayChange || undefined;
+  // On a phone the two lines of a record say more than cells to write in.
+  const isNarrow = useLayoutMode() === "compact";
+  const editable = (mayChange && !isNarrow) || undefined;
   return (
     <PageShell>
       <PageHeader
@@ -39,9 +44,9 @@ function AccountList() {
           mayChange && { label: translate("New account"), icon: AddIcon, onClick: () => setOpened(blankAccount()) },
         ]}
       />
-      <DataTable<Account>
+      <DataTable
         tableId="chart-of-accounts"
-        rows={accounts}
+        rows={accounts?.map((account) => ({ ...account, balance: balances.get(account.id) }))}
         error={error}
         onRetry={refetch}
         searchPlaceholder={translate("Search code or name")}
@@ -72,6 +77,7 @@ function AccountList() {
           },
           { key: "isPosting", header: translate("Takes postings"), type: "boolean", editable, editType: "toggle" },
           { key: "isActive", header: translate("In use"), type: "boolean", editable, editType: "toggle" },
+          { key: "balance", header: translate("Balance"), type: "money" },
         ]}
       />
       {opened && (
@@ -79,7 +85,10 @@ function AccountList() {
           start={opened}
           accounts={accounts ?? []}
           onSaved={({ id }) => setLastSavedId(id)}
-          onClose={() => setOpened(null)}
+          onClose={() => {
+            setOpened(null);
+            request.finish();
+          }}
         />
       )}
     </PageShell>

@@ -4,6 +4,7 @@ import { FiscalYearFields, type FiscalYearForm } from "../../components/company/
 import { DataTable } from "../../design-system/DataTable.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { getJson } from "../../lib/apiRequest.js";
+import { formatDay } from "../../lib/dateTimeFormat.js";
 import { companySection } from "../settings/company/companySection.js";
 import { SettingsPage } from "../settings/SettingsPage.js";
 import { useSettingsForm } from "../settings/useSettingsForm.js";
@@ -58,5 +59,5 @@ export function FiscalCalendarPage() {
 }
 
 function dayOf(instant: string | null): string {
-  return instant?.slice(0, 10) || "—";
+  return formatDay(instant, { year: "always" }) || "—";
 }

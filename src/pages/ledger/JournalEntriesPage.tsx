@@ -14,12 +14,13 @@ import { getJson } from "../../lib/apiRequest.js";
 import { useCurrencyCatalog } from "../../lib/currencyCatalog.js";
 import { journalBalance } from "../../lib/journalBalance.js";
 import { useAccountingBook } from "../../lib/useAccountingBook.js";
+import { useNewRecordRequest } from "../../lib/useNewRecordRequest.js";
 import { documentSource } from "./documentSource.js";
 import { JournalLines } from "./JournalLines.js";
 import { JournalPage } from "./JournalPage.js";
-import { JournalStatus } from "./JournalStatus.js";
 import { JournalWindow } from "./JournalWindow.js";
 import { type JournalDraft, newJournalDraft } from "./journalDraft.js";
+import { journalStatus } from "./journalStatus.js";
 import { comparableLines, type Journal, journalPath, sharedCurrencyId } from "./journals.js";
 import { useJournalActions } from "./useJournalActions.js";
 
@@ -38,8 +39,9 @@ function JournalRegister() {
   const { search } = useLocation();
   const query = new URLSearchParams(search);
   const { mayWrite, post, actionsFor, justPosted } = useJournalActions((draft) => setOpened(draft));
+  const request = useNewRecordRequest();
   const [opened, setOpened] = useState<JournalDraft | null>(() =>
-    query.get("new") === "1" && mayWrite ? newJournalDraft() : null,
+    request.isAsked && mayWrite ? newJournalDraft() : null,
   );
   const status = readStatus(query.get("journalStatus"));
   const { rows, loadAllRows, ...register } = useServerRows<Journal>("/gl/journals", {
@@ -62,9 +64,7 @@ function JournalRegister() {
   };
   const close = () => {
     setOpened(null);
-    if (!query.has("new")) return;
-    query.delete("new");
-    navigate({ search: query.toString() }, { replace: true });
+    request.finish();
   };
   return (
     <PageShell>
@@ -124,9 +124,10 @@ function JournalRegister() {
           {
             key: "status",
             header: translate("Status"),
-            render: (journal) => <JournalStatus status={journal.status} />,
+            type: "status",
+            render: journalStatus,
           },
-          { key: "amount", header: translate("Amount"), type: "money" },
+          { key: "amount", header: translate("Amount"), type: "money", total: true },
         ]}
       />
       {opened && <JournalWindow start={opened} onClose={close} />}

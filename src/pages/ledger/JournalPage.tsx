@@ -13,9 +13,9 @@ import { getJson } from "../../lib/apiRequest.js";
 import { formatDay } from "../../lib/dateTimeFormat.js";
 import { documentSource } from "./documentSource.js";
 import { JournalLines } from "./JournalLines.js";
-import { JournalStatus } from "./JournalStatus.js";
 import { JournalWindow } from "./JournalWindow.js";
 import type { JournalDraft } from "./journalDraft.js";
+import { journalStatus } from "./journalStatus.js";
 import type { Journal } from "./journals.js";
 import { useJournalActions } from "./useJournalActions.js";
 
@@ -35,7 +35,7 @@ export function JournalPage({ id }: { id: number }) {
           journal && (
             <>
               <span>{formatDay(journal.postingDate, { year: "always" })}</span>
-              <JournalStatus status={journal.status} />
+              {journalStatus(journal)}
               {source && (source.path ? <Link to={source.path}>{source.label}</Link> : <span>{source.label}</span>)}
             </>
           )

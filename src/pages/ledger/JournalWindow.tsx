@@ -1,6 +1,6 @@
 // The window in which a journal entry is written, from the first key to the saved draft without the mouse.
-import { useQuery } from "@tanstack/react-query";
 import { useRef, useState } from "react";
+import { useNavigate } from "react-router";
 import { Money } from "../../components/Money.js";
 import { Button } from "../../design-system/Button.js";
 import { DateInput } from "../../design-system/DateInput.js";
@@ -12,7 +12,7 @@ import { JournalTotals } from "../../design-system/TransactionTotals.js";
 import { TransactionWindow } from "../../design-system/TransactionWindow.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { messageOf } from "../../lib/apiErrors.js";
-import { getJson, sendJson } from "../../lib/apiRequest.js";
+import { sendJson } from "../../lib/apiRequest.js";
 import { useCurrencyCatalog } from "../../lib/currencyCatalog.js";
 import { validateJournalLines } from "../../lib/journalLines.js";
 import { keepSubmissionAttempt, type SubmissionAttempt } from "../../lib/submissionAttempt.js";
@@ -20,21 +20,29 @@ import { showToast } from "../../lib/toasts.js";
 import { useFormAutosave } from "../../lib/useFormAutosave.js";
 import { usePostingAccounts } from "./accounts.js";
 import { accountColumn, amountColumns } from "./entryColumns.js";
-import { blankLine, type DraftLine, type JournalDraft, journalRequest, rememberPostingDate } from "./journalDraft.js";
-import { comparableLines, type Journal } from "./journals.js";
+import {
+  blankLineBeside,
+  type DraftLine,
+  type JournalDraft,
+  journalRequest,
+  rememberPostingDate,
+} from "./journalDraft.js";
+import { comparableLines, type Journal, journalPath, sharedCurrencyId } from "./journals.js";
 import { problemsOfAccounts } from "./lineProblems.js";
 
 type JournalWindowProps = { start: JournalDraft; onClose: () => void };
 
 export function JournalWindow({ start, onClose }: JournalWindowProps) {
   const translate = useTranslate();
+  const navigate = useNavigate();
   const [isOpen, setIsOpen] = useState(true);
   const [draft, setDraft] = useState(start);
   const [error, setError] = useState("");
   const [wasChecked, setWasChecked] = useState(false);
   const attempt = useRef<SubmissionAttempt>(null);
   const accounts = usePostingAccounts();
-  const projects = useProjectOptions();
+  const sharedId = sharedCurrencyId(draft.lines);
+  const sharedCurrency = useCurrencyCatalog().find(({ id }) => id === sharedId)?.code;
   const isTouched = JSON.stringify(draft) !== JSON.stringify(start);
   const autosave = useFormAutosave("journal", draft, { enabled: isTouched && isOpen });
   const change = (patch: Partial<JournalDraft>) => setDraft({ ...draft, ...patch });
@@ -58,12 +66,18 @@ export function JournalWindow({ start, onClose }: JournalWindowProps) {
 
     const body = journalRequest(draft);
     attempt.current = keepSubmissionAttempt(attempt.current, "journal", body);
+    let saved: Journal;
     try {
-      await sendJson<Journal>("POST", "/gl/journals", body, { idempotencyKey: attempt.current.key });
+      saved = await sendJson<Journal>("POST", "/gl/journals", body, { idempotencyKey: attempt.current.key });
     } catch (failure) {
       return setError(messageOf(failure, translate("Failed to create journal")));
     }
-    showToast({ title: translate("Journal saved as draft"), tone: "success" });
+    showToast({
+      title: translate("Journal saved as draft"),
+      message: saved.entryNumber,
+      tone: "success",
+      action: { label: translate("Show"), onClick: () => navigate(journalPath(saved.id)) },
+    });
     rememberPostingDate(draft.postingDate);
     close();
   };
@@ -92,74 +106,50 @@ export function JournalWindow({ start, onClose }: JournalWindowProps) {
       onSubmit={save}
     >
       <TransactionLayout
-        dates={
-          <Field label={translate("Posting date")}>
-            <DateInput
-              density="compact"
-              value={draft.postingDate}
-              onChange={(postingDate) => change({ postingDate })}
-              required
-            />
-          </Field>
-        }
         details={
-          <Field label={translate("Description")} className="col-span-2">
-            <Input
-              density="compact"
-              value={draft.description}
-              onChange={(event) => change({ description: event.target.value })}
-            />
-          </Field>
+          <div className="col-span-full flex gap-3">
+            <Field label={translate("Posting date")} className="w-42.5 shrink-0">
+              <DateInput
+                density="compact"
+                value={draft.postingDate}
+                onChange={(postingDate) => change({ postingDate })}
+                required
+              />
+            </Field>
+            <Field label={translate("Description")} className="flex-1">
+              <Input
+                density="compact"
+                value={draft.description}
+                onChange={(event) => change({ description: event.target.value })}
+              />
+            </Field>
+          </div>
         }
         items={
           <TransactionLineTable
             label={translate("Journal lines")}
-            columns={useLineColumns(accounts, projects, wasChecked)}
+            columns={useLineColumns(accounts, wasChecked)}
             lines={draft.lines}
             onChange={(lines) => change({ lines })}
-            makeLine={blankLine}
+            makeLine={() => blankLineBeside(draft.lines)}
           />
         }
-        totals={<JournalTotals lines={comparableLines(draft.lines)} />}
+        totals={<JournalTotals lines={comparableLines(draft.lines)} currency={sharedCurrency} />}
       />
     </TransactionWindow>
   );
 }
 
-type Options = NonNullable<LineColumn<DraftLine>["options"]>;
-
-function useLineColumns(
-  accounts: ReturnType<typeof usePostingAccounts>,
-  projects: Options,
-  wasChecked: boolean,
-): LineColumn<DraftLine>[] {
+function useLineColumns(accounts: ReturnType<typeof usePostingAccounts>, wasChecked: boolean): LineColumn<DraftLine>[] {
   const translate = useTranslate();
   const currencies = useCurrencyCatalog();
   const codeOf = ({ currencyId }: DraftLine) => currencies.find(({ id }) => String(id) === currencyId)?.code;
   return [
     accountColumn(accounts, wasChecked),
     { key: "memo", label: translate("Memo") },
-    // Companies without projects have no use for the column.
-    ...(projects.length > 0
-      ? [{ key: "projectId", label: translate("Project"), type: "select", options: projects, isDetail: true } as const]
-      : []),
     ...amountColumns<DraftLine>(
       wasChecked,
       (line, side) => line[side] && <Money value={line[side]} currency={codeOf(line)} />,
     ),
   ];
-}
-
-type Project = { id: number; code: string; name: string; isActive?: boolean };
-
-function useProjectOptions(): Options {
-  const { data } = useQuery({
-    queryKey: ["projects"],
-    // An entry can be written without them.
-    queryFn: () => getJson<Project[]>("/gl/projects").catch(() => []),
-    staleTime: Number.POSITIVE_INFINITY,
-  });
-  return (data ?? [])
-    .filter(({ isActive }) => isActive !== false)
-    .map(({ id, code, name }) => ({ value: id, label: name, keywords: code }));
 }

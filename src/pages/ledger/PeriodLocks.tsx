@@ -7,7 +7,7 @@ import { DataTable } from "../../design-system/DataTable.js";
 import { FormError } from "../../design-system/Field.js";
 import { LockIcon, UnlockIcon } from "../../design-system/icons.js";
 import { PageToolbar } from "../../design-system/PageToolbar.js";
-import { useTranslate } from "../../i18n/useTranslate.js";
+import { translate, useTranslate } from "../../i18n/useTranslate.js";
 import { messageOf } from "../../lib/apiErrors.js";
 import { getJson, sendJson } from "../../lib/apiRequest.js";
 import { useBookSelection } from "../../lib/reportBook.js";
@@ -76,7 +76,7 @@ export function PeriodLocks({ tabs }: { tabs: ReactNode }) {
             key: "isLocked",
             header: translate("Status"),
             mobileRole: "status",
-            render: ({ isLocked }) => <LockState isLocked={isLocked} />,
+            render: ({ isLocked }) => lockState(isLocked),
           },
           {
             key: "change",
@@ -90,6 +90,7 @@ export function PeriodLocks({ tabs }: { tabs: ReactNode }) {
               <Button
                 variant="plain"
                 size="small"
+                className="-ms-2"
                 icon={period.isLocked ? UnlockIcon : LockIcon}
                 disabled={period.isLocked === undefined || !mayLock || changing !== null}
                 busy={changing === period.name}
@@ -105,8 +106,7 @@ export function PeriodLocks({ tabs }: { tabs: ReactNode }) {
   );
 }
 
-function LockState({ isLocked }: { isLocked: boolean | undefined }) {
-  const translate = useTranslate();
+function lockState(isLocked: boolean | undefined) {
   if (isLocked === undefined) return <span className="text-ink-3">{translate("Unavailable")}</span>;
   return isLocked ? (
     <span className="font-medium text-warning">{translate("Locked")}</span>

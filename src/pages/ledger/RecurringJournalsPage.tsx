@@ -1,7 +1,6 @@
 // Journals that come round again: kept once as templates, and written for every day that has come when someone asks.
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
-import { useLocation } from "react-router";
 import { DataTable } from "../../design-system/DataTable.js";
 import { useDialogs } from "../../design-system/dialogs.js";
 import { AddIcon, DeleteIcon, PauseIcon, RecurringIcon, ResumeIcon } from "../../design-system/icons.js";
@@ -12,6 +11,7 @@ import { messageOf } from "../../lib/apiErrors.js";
 import { getJson, sendJson } from "../../lib/apiRequest.js";
 import { useCurrentUser, userHasPrivilege } from "../../lib/session.js";
 import { showToast } from "../../lib/toasts.js";
+import { useNewRecordRequest } from "../../lib/useNewRecordRequest.js";
 import { type Frequency, frequencies, RecurringWindow } from "./RecurringWindow.js";
 
 type Template = {
@@ -32,9 +32,9 @@ const states = textsToTranslate({ active: "Active", paused: "Paused", completed:
 export function RecurringJournalsPage() {
   const translate = useTranslate();
   const { confirm } = useDialogs();
-  const { search } = useLocation();
+  const request = useNewRecordRequest();
   const mayManage = userHasPrivilege(useCurrentUser(), "gl.manage");
-  const [isWriting, setIsWriting] = useState(() => mayManage && new URLSearchParams(search).get("new") === "1");
+  const [isWriting, setIsWriting] = useState(() => mayManage && request.isAsked);
   const { data, error, refetch } = useQuery({
     queryKey: ["recurring"],
     queryFn: () => getJson<Template[]>("/gl/recurring"),
@@ -87,7 +87,7 @@ export function RecurringJournalsPage() {
             variant: "outline",
             onClick: runDue,
           },
-          mayManage && { label: translate("New recurring"), icon: AddIcon, onClick: () => setIsWriting(true) },
+          mayManage && { label: translate("New recurring journal"), icon: AddIcon, onClick: () => setIsWriting(true) },
         ]}
       />
       <DataTable<Template>
@@ -129,7 +129,14 @@ export function RecurringJournalsPage() {
           { key: "runCount", header: translate("Journals written"), type: "number", priority: 7 },
         ]}
       />
-      {isWriting && <RecurringWindow onClose={() => setIsWriting(false)} />}
+      {isWriting && (
+        <RecurringWindow
+          onClose={() => {
+            setIsWriting(false);
+            request.finish();
+          }}
+        />
+      )}
     </PageShell>
   );
 }

@@ -44,7 +44,8 @@ const blankTemplate = () => ({
 export function RecurringWindow({ onClose }: { onClose: () => void }) {
   const translate = useTranslate();
   const [isOpen, setIsOpen] = useState(true);
-  const [form, setForm] = useState(blankTemplate);
+  const [start] = useState(blankTemplate);
+  const [form, setForm] = useState(start);
   const [error, setError] = useState("");
   const [wasChecked, setWasChecked] = useState(false);
   const accounts = usePostingAccounts();
@@ -85,6 +86,7 @@ export function RecurringWindow({ onClose }: { onClose: () => void }) {
       open={isOpen}
       onClose={() => setIsOpen(false)}
       onAfterClose={onClose}
+      dirty={JSON.stringify(form) !== JSON.stringify(start)}
       title={translate("New recurring journal")}
       note={
         form.autoPost

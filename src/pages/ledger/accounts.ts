@@ -42,6 +42,8 @@ export function useChartOfAccounts() {
   return useQuery({ queryKey: chartKey, queryFn: () => getJson<Account[]>("/gl/chart-of-accounts") });
 }
 
+const creditTypes: readonly AccountType[] = ["liability", "equity", "revenue", "otherIncome"];
+
 /** Those that journals may post to, found by code or by any part of the name, each with its balance. */
 export function usePostingAccounts() {
   const { data, error } = useChartOfAccounts();
@@ -55,15 +57,20 @@ export function usePostingAccounts() {
   return { accounts, options, error };
 }
 
-type BalanceRow = { accountId: number; balance: number };
+type BalanceRow = { accountId: number; type: AccountType; balance: number };
 
-/** In the company's own currency, as of today. */
-function useAccountBalances(): ReadonlyMap<number, number> {
+/** In the company's own currency, and positive on the side on which accounts of the type usually stand. */
+export function useAccountBalances(): ReadonlyMap<number, number> {
   const { data } = useQuery({
     queryKey: ["account-balances"],
     queryFn: () => getJson<{ rowsInBase: BalanceRow[] }>("/gl/trial-balance"),
   });
-  return new Map(data?.rowsInBase.map(({ accountId, balance }) => [accountId, balance]));
+  return new Map(
+    data?.rowsInBase.map(({ accountId, type, balance }) => [
+      accountId,
+      creditTypes.includes(type) ? -balance : balance,
+    ]),
+  );
 }
 
 export function accountPath(id: number): string {

@@ -2,7 +2,7 @@
 import { translate } from "../../i18n/useTranslate.js";
 import { readLastUsed, rememberLastUsed } from "../../lib/lastUsed.js";
 import { localDate } from "../../lib/localDate.js";
-import type { Journal, JournalLine } from "./journals.js";
+import { type Journal, type JournalLine, sharedCurrencyId } from "./journals.js";
 
 /** All as typed. Currency and rate only come with a copied line: without them 100 EUR would become 100 of our own. */
 export type DraftLine = {
@@ -21,6 +21,13 @@ const halfDayMs = 43_200_000;
 
 export function blankLine(): DraftLine {
   return { accountId: "", memo: "", projectId: "", debit: "", credit: "", currencyId: "", fxRate: "" };
+}
+
+/** In the currency of the others, when it is one: nobody means 100 of our own in an entry about euros. */
+export function blankLineBeside(lines: readonly DraftLine[]): DraftLine {
+  const shared = sharedCurrencyId(lines);
+  const { currencyId, fxRate } = lines.find((line) => Number(line.currencyId) === shared) ?? blankLine();
+  return { ...blankLine(), currencyId, fxRate };
 }
 
 /** Dated as the last entry, since a pile of vouchers is mostly of one day. */
