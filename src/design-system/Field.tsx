@@ -1,5 +1,6 @@
 // A control with its label above, and below it the help or what is wrong.
-import { type ReactNode, useId } from "react";
+import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { useTranslate } from "../i18n/useTranslate.js";
 import { classNames } from "./classNames.js";
 import { FieldContextProvider } from "./fieldContext.js";
 import { ErrorIcon } from "./icons.js";
@@ -17,11 +18,13 @@ type FieldProps = {
   children: ReactNode;
 };
 
-export function Field({ label, required = false, hint, error, aside, className, children }: FieldProps) {
+export function Field({ label, required = false, hint, aside, className, children, ...given }: FieldProps) {
   const id = useId();
+  const { mistake, ...watch } = useMistakeOnSubmit();
+  const error = given.error || mistake;
   const ids = { controlId: `${id}control`, labelId: `${id}label`, hintId: `${id}hint`, errorId: `${id}error` };
   return (
-    <div className={classNames("relative flex min-w-0 flex-col", className)}>
+    <div {...watch} className={classNames("relative flex min-w-0 flex-col", className)}>
       <label id={ids.labelId} htmlFor={ids.controlId} className="mb-1 truncate text-label text-ink-2">
         {label}
         {required && <span className="text-negative"> *</span>}
@@ -52,6 +55,30 @@ export function Field({ label, required = false, hint, error, aside, className, 
       )}
     </div>
   );
+}
+
+/** What the browser finds wrong when a form is sent is said here, in the language of the page and not in its own bubble. */
+function useMistakeOnSubmit() {
+  const translate = useTranslate();
+  const [mistake, setMistake] = useState("");
+  return {
+    mistake,
+    onInput: () => setMistake(""),
+    onInvalidCapture: (event: FormEvent<HTMLElement>) => {
+      const { target } = event;
+      if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return;
+      event.preventDefault();
+      const { validity, type, validationMessage } = target;
+      setMistake(
+        validity.valueMissing
+          ? translate("Fill this in")
+          : type === "email"
+            ? translate("Enter an email address, like name@example.com.")
+            : validationMessage,
+      );
+      if (target.form?.querySelector("input:invalid, textarea:invalid") === target) target.focus();
+    },
+  };
 }
 
 /** Why a form could not be saved, for the start of its foot. */

@@ -71,8 +71,9 @@ export function AuthWorkspaceFrame({
       <div className="absolute end-0 top-0">
         <WindowControls />
       </div>
-      <aside className="flex flex-col justify-center border-s border-line-2 bg-frame max-medium:hidden">
-        {column ?? <LanguageList />}
+      <aside className="border-s border-line-2 bg-frame max-medium:hidden">
+        {/* Stays where it is while a long form beside it grows and scrolls. */}
+        <div className="sticky top-0 flex h-dvh flex-col justify-center">{column ?? <LanguageList />}</div>
       </aside>
     </div>
   );

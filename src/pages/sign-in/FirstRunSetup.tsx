@@ -59,7 +59,7 @@ function SetupWizard({ needsOwner }: { needsOwner: boolean }) {
   const texts: Record<string, [title: string, introduction: string]> = {
     owner: [translate("Your account"), translate("You become the owner: you see everything and let others in.")],
     company: [translate("Your company"), translate("This stands on your invoices and reports.")],
-    currency: [translate("Base currency"), translate("Every report and balance is kept in it.")],
+    currency: [translate("Base currency"), ""],
     review: [
       translate("Ready to begin"),
       translate("Review the essentials below. Everything here can be changed later in Settings."),
@@ -88,7 +88,12 @@ function SetupWizard({ needsOwner }: { needsOwner: boolean }) {
       content: (
         <>
           <div inert={currency.keep} className={currency.keep ? "opacity-50" : undefined}>
-            <BaseCurrencyPicker value={baseCurrency} editable onSelect={(code) => setCurrency({ ...currency, code })} />
+            <BaseCurrencyPicker
+              value={baseCurrency}
+              editable
+              withoutHeading
+              onSelect={(code) => setCurrency({ ...currency, code })}
+            />
           </div>
           <Checkbox
             className="mt-5 items-start"

@@ -30,6 +30,7 @@ export function OwnerStep({ owner, onOwner }: { owner: NewOwner; onOwner: (owner
           autoComplete="username"
           density="comfortable"
           readOnly={isGiven}
+          tabIndex={isGiven ? -1 : undefined}
           value={owner.email}
           onChange={(event) => onOwner({ ...owner, email: event.target.value })}
         />

@@ -1,5 +1,5 @@
 // E-mail and password, a passkey, or the company's own sign-in.
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { Link } from "react-router";
 import { Button, buttonClasses } from "../../design-system/Button.js";
 import { Checkbox } from "../../design-system/Choices.js";
@@ -35,6 +35,7 @@ export function SignInForm({ option, returnPath, notice, pause, onAnswer }: Sign
   const [password, setPassword] = useState("");
   const [remember, setRemember] = useState(true);
   const [google, setGoogle] = useState<AbortController | null>(null);
+  const passwordInput = useRef<HTMLInputElement>(null);
   const address = email.trim();
 
   const attempt = async (ask: () => Promise<SignedInAnswer & SecondFactorQuestion>) => {
@@ -46,6 +47,8 @@ export function SignInForm({ option, returnPath, notice, pause, onAnswer }: Sign
       await onAnswer(await ask(), address, remember);
     } catch (failure) {
       pause.noteFailure(failure);
+      // The next attempt replaces the wrong password, and is not added to it.
+      passwordInput.current?.select();
       throw failure;
     }
   };
@@ -108,6 +111,7 @@ export function SignInForm({ option, returnPath, notice, pause, onAnswer }: Sign
         }
       >
         <PasswordInput
+          ref={passwordInput}
           name="password"
           autoComplete="current-password"
           required
