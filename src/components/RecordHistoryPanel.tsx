@@ -15,6 +15,7 @@ export type HistoryEvent = {
   id?: string | number;
   at: string;
   action: string;
+  area?: string;
   actorName?: string | null;
   details?: unknown;
 };
@@ -48,6 +49,12 @@ export function hasRecordSnapshot(details: unknown): boolean {
   return isRecord(details) && ["snapshot", "after", "before", "version"].some((name) => Boolean(details[name]));
 }
 
+/** Which rules an unusual record has met. */
+function reasonsOf(details: unknown): string[] {
+  const rules = isRecord(details) ? details.rules : null;
+  return Array.isArray(rules) ? rules.filter((rule) => typeof rule === "string") : [];
+}
+
 type RecordHistoryPanelProps = { entityType: string; entityId: number; className?: string };
 
 export function RecordHistoryPanel({ entityType, entityId, className }: RecordHistoryPanelProps) {
@@ -58,11 +65,13 @@ export function RecordHistoryPanel({ entityType, entityId, className }: RecordHi
     queryFn: () => getJson<HistoryEvent[]>(`/admin/audit-events?entityType=${entityType}&entityId=${entityId}`),
     enabled: mayRead,
   });
-  if (events.length === 0) return null;
+  // What the workflow passes on was recorded already when it was done.
+  const own = events.filter(({ area }) => area !== "businessWorkflow");
+  if (own.length === 0) return null;
   return (
     <section className={className}>
       <h2 className="mb-1 font-semibold">{translate("History")}</h2>
-      <HistoryList events={events} />
+      <HistoryList events={own} />
     </section>
   );
 }
@@ -76,12 +85,16 @@ export function HistoryList({ events }: { events: readonly HistoryEvent[] }) {
         {events.map(({ id, at, action, actorName, details }, index) => {
           const { verb, tone, icon } = classifyHistoryAction(action);
           const HistoryIcon = iconNamed(icon);
+          const reasons = reasonsOf(details)
+            .map((rule) => translate(rule))
+            .join(", ");
           return (
             <li key={id ?? index} className="flex h-7.5 items-center gap-2">
               <HistoryIcon aria-hidden="true" className={classNames("shrink-0", toneClasses[tone])} />
-              <span className="font-medium">{translate(verb)}</span>
+              <span className="shrink-0 font-medium">{translate(verb)}</span>
+              {reasons && <span className="truncate text-ink-2">{reasons}</span>}
               {actorName && <span className="truncate text-ink-2">{actorName}</span>}
-              <time dateTime={at} className="text-ink-3 tabular-nums">
+              <time dateTime={at} className="shrink-0 text-ink-3 tabular-nums">
                 {formatDateTime(at)}
               </time>
               {hasRecordSnapshot(details) && (

@@ -19,7 +19,7 @@ export function formatDateTime(
   const time = typeof value === "number" ? new Date(value) : date;
   if (Number.isNaN(time.getTime())) return translate("Not available");
   try {
-    const format = new Intl.DateTimeFormat(languageOf(language).locale, {
+    const format = new Intl.DateTimeFormat(dayFirst(languageOf(language).locale), {
       year: "numeric",
       month: "short",
       day: "numeric",
@@ -74,13 +74,17 @@ export function formatDay(day: string | null | undefined, options: { year?: "alw
 const dayTexts = new Map<string, string>();
 
 function writeDay(time: number, options: { year?: "always" | "auto" }): string {
-  // English days are written as in most of the world, day first.
-  const locale = currentUiLocale() === "en-US" ? "en-GB" : currentUiLocale();
+  const locale = dayFirst(currentUiLocale());
   const needsYear = options.year === "always" || new Date(time).getUTCFullYear() !== new Date().getFullYear();
   const { year, day: number } = partsOfDay(new Date(time).toISOString().slice(0, 10), locale);
   const isSolar = year < 1700;
   const format = dayFormat(locale, isSolar ? { month: "long" } : needsYear ? dayAndYear : dayOnly);
   return isSolar ? `${number} ${format.format(time)}${needsYear ? ` ${year}` : ""}` : format.format(time);
+}
+
+/** English days are written as in most of the world, day first. */
+function dayFirst(locale: string): string {
+  return locale === "en-US" ? "en-GB" : locale;
 }
 
 const dayOnly = { day: "numeric", month: "short" } as const;
