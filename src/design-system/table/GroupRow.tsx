@@ -24,7 +24,7 @@ type GroupRowProps<Row> = {
 
 export function GroupRow<Row>(props: GroupRowProps<Row>) {
   const { item, label, rows, isOpen, layout, baseCurrency, isVoided } = props;
-  const { columns, rowHeight, hasMenu } = layout;
+  const { columns, rowHeight } = layout;
   const found = columns.findIndex(({ total }) => total);
   const firstTotal = found < 0 ? columns.length : found;
   return (
@@ -56,7 +56,7 @@ export function GroupRow<Row>(props: GroupRowProps<Row>) {
             ))}
         </td>
       ))}
-      {hasMenu && <td className="border-b border-line" />}
+      <td className="border-b border-line p-0" />
     </tr>
   );
 }

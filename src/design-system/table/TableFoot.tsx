@@ -118,7 +118,7 @@ type TableFootProps<Row> = {
 };
 
 export function TableFoot<Row>({ layout, totals, children }: TableFootProps<Row>) {
-  const { columns, hasMenu } = layout;
+  const { columns } = layout;
   const found = columns.findIndex(({ key }) => totals[key] !== undefined);
   const firstTotal = found < 0 ? columns.length : found;
   const classes = "sticky bottom-0 z-2 h-11.5 border-t border-line-2 bg-page px-2.5 py-1.5";
@@ -136,7 +136,7 @@ export function TableFoot<Row>({ layout, totals, children }: TableFootProps<Row>
             {totals[key]}
           </td>
         ))}
-        {hasMenu && <td className={classes} />}
+        <td className={classNames(classes, "px-0")} />
       </tr>
     </tfoot>
   );

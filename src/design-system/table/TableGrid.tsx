@@ -1,5 +1,6 @@
 // The table itself, where there is room for columns.
 import { type MouseEvent, type ReactNode, type RefObject, useRef } from "react";
+import { useFrameShortcuts } from "../../components/shell/useFrameShortcuts.js";
 import { LedgerTotal } from "../LedgerTotal.js";
 import type { MenuItem } from "../ShellDropdownMenu.js";
 import { useStableFunctions } from "../useStableFunctions.js";
@@ -10,7 +11,6 @@ import { TableFoot } from "./TableFoot.js";
 import { TableHead } from "./TableHead.js";
 import { TableRow } from "./TableRow.js";
 import { LoadingRows, MessageRow } from "./TableStateRows.js";
-import { menuWidth } from "./tableLayout.js";
 import type { DataTableProps } from "./tableProps.js";
 import { sortAfterClick } from "./tableRows.js";
 import { columnTotals } from "./tableTotals.js";
@@ -81,12 +81,21 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
         if (!selection.selected.has(keyOf(from))) selection.setAnchor(keyOf(from));
         selection.extendTo(keyOf(to), shownKeys());
       },
+      clearSelection: () => {
+        if (selection.selected.size > 0) selection.clear();
+        return selection.selected.size > 0;
+      },
       selectAll: () => selection.selectAll(shownKeys()),
       toggleGroup: table.toggleGroup,
       setValue: (row, column, value) => edits.set(keyOf(row), column.key, value),
       endOfGrid: given.onEndOfGrid,
     },
   });
+
+  // The list is what its page is for: the arrow leads into it from wherever else the focus is.
+  const enterKeys: Record<string, () => unknown> =
+    table.isListPage && items.length > 0 ? { ArrowDown: () => keyboard.go(keyboard.focus?.item ?? 0, null) } : {};
+  useFrameShortcuts(enterKeys);
 
   const functions = useStableFunctions({
     onRowClick(item: number, event: MouseEvent<HTMLElement>) {
@@ -132,7 +141,7 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
     cancelEdit: keyboard.cancelEdit,
   });
 
-  const columnCount = layout.columns.length + 1 + Number(layout.hasMenu);
+  const columnCount = layout.columns.length + 2;
   const chosen = shown.filter((row) => selection.selected.has(keyOf(row))).length;
   const totals = () => {
     const hasChosen = selectedRows.length > 0;
@@ -162,7 +171,7 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
         {layout.columns.map(({ key }) => (
           <col key={key} style={{ width: table.widths[key] }} />
         ))}
-        {layout.hasMenu && <col style={{ width: menuWidth }} />}
+        <col style={{ width: layout.endWidth }} />
       </colgroup>
       <TableHead
         layout={layout}
@@ -174,7 +183,11 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
       />
       <tbody>
         {props.isLoading && <LoadingRows layout={layout} />}
-        {!props.isLoading && props.children && <MessageRow colSpan={columnCount}>{props.children}</MessageRow>}
+        {!props.isLoading && props.children && (
+          <MessageRow colSpan={columnCount} start={layout.leadWidth}>
+            {props.children}
+          </MessageRow>
+        )}
         {!props.isLoading && !props.children && (
           <TableBody
             scroller={scroller}
@@ -264,7 +277,7 @@ function RestOfSheet<Row>({ layout }: { layout: TableContentProps<Row>["table"][
       {layout.columns.map(({ key, cellClass }) => (
         <td key={key} className={cellClass.includes("border-s") ? "border-s border-s-line-2 p-0" : "p-0"} />
       ))}
-      {layout.hasMenu && <td className="p-0" />}
+      <td className="p-0" />
     </tr>
   );
 }

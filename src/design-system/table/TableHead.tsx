@@ -84,10 +84,12 @@ export function TableHead<Row>({ layout, sort, selection, onToggleAll, onSort, r
             </th>
           );
         })}
-        {layout.hasMenu && (
+        {layout.hasMenu ? (
           <th scope="col" className={headClasses}>
             <span className="sr-only">{translate("Actions")}</span>
           </th>
+        ) : (
+          <td className={headClasses} />
         )}
       </tr>
     </thead>

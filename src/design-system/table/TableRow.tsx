@@ -1,5 +1,5 @@
 // One record in a table. It is drawn again only when something of its own changes.
-import { type KeyboardEvent, type MouseEvent, memo } from "react";
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode } from "react";
 import { Money } from "../../components/Money.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { Checkbox } from "../Choices.js";
@@ -132,7 +132,7 @@ function TableRowView<Row>(props: TableRowProps<Row>) {
                 aria-label={translate("Details of row {number}", { number })}
                 aria-expanded={props.isExpanded}
                 onClick={() => functions.toggleDetails(rowKey)}
-                className="-ms-1.5 me-0.5 inline-flex size-5 items-center justify-center rounded-badge align-middle text-ink-3 hover:text-ink"
+                className="-ms-1.5 me-0.5 inline-flex size-5 items-center justify-center rounded-badge align-top text-ink-3 hover:text-ink"
               >
                 <span className={classNames("turns inline-flex", props.isExpanded && "rotate-90")}>
                   <ForwardIcon />
@@ -153,8 +153,8 @@ function TableRowView<Row>(props: TableRowProps<Row>) {
           </td>
         );
       })}
-      {layout.hasMenu && (
-        <td className="border-b border-line px-0 text-center">
+      <td className="border-b border-line p-0 text-center">
+        {layout.hasMenu && (
           <button
             type="button"
             tabIndex={-1}
@@ -166,8 +166,8 @@ function TableRowView<Row>(props: TableRowProps<Row>) {
           >
             <MoreIcon />
           </button>
-        </td>
-      )}
+        )}
+      </td>
     </tr>
   );
 }
@@ -179,10 +179,10 @@ type CellContentProps<Row> = { column: TableColumn<Row>; row: Row; isVoided?: bo
 /** The value in the manner of its column. */
 export function CellContent<Row>({ column, row, isVoided = false }: CellContentProps<Row>) {
   const translate = useTranslate();
-  if (column.render) return column.render(row);
+  if (column.render) return <Words>{column.render(row)}</Words>;
   const value = readField(row, column.key);
   const option = column.editOptions?.find((known) => known.value === value);
-  if (option) return option.label;
+  if (option) return <Words>{option.label}</Words>;
   if (column.type === "money") {
     if (value === null || value === undefined || value === "") return null;
     return (
@@ -196,6 +196,17 @@ export function CellContent<Row>({ column, row, isVoided = false }: CellContentP
   }
   const status = column.type === "status" ? readDocumentStatus(value) : null;
   if (status) return <Status status={status} />;
-  if (typeof value === "boolean") return value ? <CheckIcon aria-label={translate("Yes")} className="inline" /> : null;
-  return valueText(column, row);
+  if (typeof value === "boolean")
+    return value ? <CheckIcon aria-label={translate("Yes")} className="inline text-ink-3" /> : null;
+  return <Words>{valueText(column, row)}</Words>;
+}
+
+/** What people typed reads, and is cut, in the direction of its own script, whatever the page's. */
+function Words({ children }: { children: ReactNode }) {
+  if (typeof children !== "string" || children === "") return children;
+  return (
+    <span dir="auto" className="inline-block max-w-full truncate align-top">
+      {children}
+    </span>
+  );
 }

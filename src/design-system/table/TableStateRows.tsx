@@ -28,15 +28,16 @@ export function LoadingRows<Row>({ layout, rows = 12 }: { layout: TableLayout<Ro
           )}
         </td>
       ))}
-      {layout.hasMenu && <td className="border-b border-line p-0" />}
+      <td className="border-b border-line p-0" />
     </tr>
   ));
 }
 
-export function MessageRow({ colSpan, children }: { colSpan: number; children: ReactNode }) {
+/** Begins where the first column does. */
+export function MessageRow({ colSpan, start, children }: { colSpan: number; start: number; children: ReactNode }) {
   return (
     <tr>
-      <td colSpan={colSpan} className="p-0 ps-11 align-top">
+      <td colSpan={colSpan} className="p-0 align-top" style={{ paddingInlineStart: start }}>
         {children}
       </td>
     </tr>

@@ -81,10 +81,11 @@ export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Ro
                 onChange: state.setSearch,
                 placeholder: searchPlaceholder || undefined,
                 inputRef: searchInput,
+                onDown: () =>
+                  searchInput.current?.closest("[data-table-root]")?.querySelector<HTMLElement>("[data-item]")?.focus(),
               }
             : undefined
         }
-        filters={filters}
         trailing={
           hasView || toolbarEnd || (tools && !slot) ? (
             <>
@@ -95,21 +96,22 @@ export function TableToolbar<Row>({ given, table, output }: TableToolbarProps<Ro
           ) : undefined
         }
       >
-        {quickFilters.length > 0 && (
-          <Segments
-            legend={translate("Filters")}
-            value={table.quickFilter}
-            onChange={setQuickFilter}
-            options={[
-              { value: "", label: translate("All"), count: all.length },
-              ...quickFilters.map(({ key, label, matches, counted }) => ({
-                value: key,
-                label,
-                count: counted ? all.filter(matches).length : undefined,
-              })),
-            ]}
-          />
-        )}
+        {filters ??
+          (quickFilters.length > 0 && (
+            <Segments
+              legend={translate("Filters")}
+              value={table.quickFilter}
+              onChange={setQuickFilter}
+              options={[
+                { value: "", label: translate("All"), count: all.length },
+                ...quickFilters.map(({ key, label, matches, counted }) => ({
+                  value: key,
+                  label,
+                  count: counted ? all.filter(matches).length : undefined,
+                })),
+              ]}
+            />
+          ))}
       </PageToolbar>
     </>
   );

@@ -18,12 +18,15 @@ export type TableLayout<Row> = {
   hasSelection: boolean;
   hasNumbers: boolean;
   hasMenu: boolean;
+  /** After the last column: the menu's button, or what is missing to the inset of the page. */
+  endWidth: number;
   hasDetails: boolean;
   isEditable: boolean;
 };
 
 export const headHeight = 30;
 export const menuWidth = 40;
+export const endInset = 10;
 
 const rowHeights: Record<TableDensity, number> = { ultra: 26, compact: 30, standard: 34, spacious: 40 };
 

@@ -51,7 +51,7 @@ export type DataTableProps<Row> = TableEditOptions & {
   /** What the search looks for, "Search number or customer"; false for none. */
   searchPlaceholder?: string | false;
   quickFilters?: readonly QuickFilter<Row>[];
-  /** The page's own controls in the table's toolbar, for lists that the server filters. */
+  /** Ready-made filters of the page's own, for lists that the server filters. They stay in sight on a phone. */
   filters?: ReactNode;
   toolbarEnd?: ReactNode;
 

@@ -7,7 +7,7 @@ import { PageLayoutContext } from "../pageLayout.js";
 import { useResponsiveLayout } from "../useResponsiveLayout.js";
 import { arrangeColumns, type ColumnWidths, type TableDensity } from "./adaptiveTable.js";
 import { readField, type TableColumn } from "./tableColumn.js";
-import { menuWidth, rowHeightOf, showColumns, type TableLayout } from "./tableLayout.js";
+import { endInset, menuWidth, rowHeightOf, showColumns, type TableLayout } from "./tableLayout.js";
 import type { DataTableProps } from "./tableProps.js";
 import { groupRows, selectRows, type TableItem } from "./tableRows.js";
 import { columnTotals, totalTexts } from "./tableTotals.js";
@@ -75,7 +75,8 @@ export function useDataTable<Row>(props: DataTableProps<Row>, scroller: RefObjec
   const hasMenu = Boolean(props.rowActions);
   const hasNumbers = props.rowNumbers ?? template.tableDisplay.rowNumbers;
   const leadWidth = hasNumbers || hasSelection ? 44 : 10;
-  const metaWidth = leadWidth + (hasMenu ? menuWidth : 0);
+  const endWidth = hasMenu ? menuWidth : endInset;
+  const metaWidth = leadWidth + endWidth;
   const ordered = useMemo(
     () => orderColumns(columns, settings.columnOrder).filter(({ key }) => !settings.hiddenColumns?.includes(key)),
     [columns, settings.columnOrder, settings.hiddenColumns],
@@ -109,6 +110,7 @@ export function useDataTable<Row>(props: DataTableProps<Row>, scroller: RefObjec
       leadWidth,
       hasNumbers,
       hasMenu,
+      endWidth,
       hasDetails: Boolean(props.renderDetails),
       isEditable: props.columns.some(({ editable }) => editable),
     };
@@ -121,6 +123,7 @@ export function useDataTable<Row>(props: DataTableProps<Row>, scroller: RefObjec
     hasNumbers,
     leadWidth,
     hasMenu,
+    endWidth,
     props.renderDetails,
   ]);
 

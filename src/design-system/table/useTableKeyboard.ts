@@ -12,6 +12,8 @@ export type KeyboardActions<Row> = {
   /** Chooses both rows, and those between the one chosen last and the second. */
   extend: (from: Row, to: Row) => void;
   selectAll: () => void;
+  /** Whether there was anything to clear. */
+  clearSelection: () => boolean;
   toggleGroup: (label: string, isOpen: boolean) => void;
   setValue: (row: Row, column: TableColumn<Row>, value: unknown) => void;
   /** Tab on the last cell; a page may add a line there. */
@@ -109,7 +111,7 @@ export function useTableKeyboard<Row>(options: KeyboardOptions<Row>) {
       else actions.open(currentRow(row));
     } else if (key === "Escape") {
       if (columnIndex !== null) go(item, null);
-      else event.currentTarget.blur();
+      else if (!actions.clearSelection()) event.currentTarget.blur();
     } else if (row && column?.editable && column.editType !== "select" && isLetter(event)) edit(row, column, key);
     else {
       const next = target(event, item, columnIndex);
