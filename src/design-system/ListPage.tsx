@@ -83,8 +83,6 @@ export function ListPage<Row extends object>(props: ListPageProps<Row>) {
     setSelected(null);
   };
   useFrameShortcuts({
-    F4: create,
-    "Ctrl+N": create,
     F2: () => edit(selected),
     "Ctrl+E": () => edit(selected),
     Delete: () => archive(selected),

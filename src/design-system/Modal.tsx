@@ -282,8 +282,10 @@ function useShowModal(
     const first =
       element.querySelector<HTMLElement>(latest.current.initialFocusSelector ?? "[autofocus]") ??
       body?.querySelector<HTMLElement>(
-        'input:not([type="hidden"], [readonly], :disabled), select:not(:disabled), textarea:not([readonly], :disabled)',
+        'input:not([type="hidden"], [readonly], :disabled), select:not(:disabled), textarea:not([readonly], :disabled), [role="combobox"]:not(:disabled)',
       ) ??
+      // With nothing to fill in, Enter goes on.
+      element.querySelector<HTMLElement>('[type="submit"], [data-modal-submit="true"]') ??
       panel.current;
     first?.focus({ preventScroll: true });
     return () => {

@@ -1,11 +1,12 @@
 // The head of a page, in one line: where it stands, its title, two or three facts, and at the end the next step.
 import { type ReactNode, useContext, useEffect, useRef, useState } from "react";
-import { Link } from "react-router";
+import { Link, useNavigate } from "react-router";
+import { useFrameShortcuts } from "../components/shell/useFrameShortcuts.js";
 import { useTranslate } from "../i18n/useTranslate.js";
 import { BottomSheet } from "./BottomSheet.js";
 import { IconButton } from "./Button.js";
 import { ActionButton, actionKey, actionShortLabel, actionsSignature, type HeaderAction } from "./headerActions.js";
-import { HomeIcon, InfoIcon, MoreIcon } from "./icons.js";
+import { AddIcon, HomeIcon, InfoIcon, MoreIcon } from "./icons.js";
 import { PageToolbar, type SearchFieldProps } from "./PageToolbar.js";
 import { PagePartsContext } from "./pageLayout.js";
 import { type MenuItem, ShellDropdownMenu } from "./ShellDropdownMenu.js";
@@ -33,6 +34,7 @@ export function PageHeader({ title, subtitle, eyebrow, metadata, actions = [], s
   const nextStep = shown.find(({ variant = "primary" }) => variant === "primary") ?? null;
   const others = shown.filter((action) => action !== nextStep);
   usePublishedHead(title, nextStep);
+  useCreateKeys(nextStep);
   return (
     <>
       <header
@@ -52,7 +54,7 @@ export function PageHeader({ title, subtitle, eyebrow, metadata, actions = [], s
               </nav>
             )}
             <h1 id={id} className="truncate text-title text-ink">
-              {title}
+              <bdi>{title}</bdi>
             </h1>
             {subtitle && <PageDescriptionButton title={title}>{subtitle}</PageDescriptionButton>}
           </div>
@@ -108,6 +110,14 @@ function menuItemsOf(action: HeaderAction): MenuItem[] {
   const { label, icon, to, onClick, disabled, variant, items } = action;
   if (items) return [{ type: "label", label }, ...items];
   return [{ key: action.key, label, icon, to, onClick, disabled, tone: variant === "danger" ? "danger" : undefined }];
+}
+
+/** Where the next step is a new record, it has the same keys on every page. */
+function useCreateKeys(nextStep: HeaderAction | null): void {
+  const navigate = useNavigate();
+  const create = () => (nextStep?.to ? navigate(nextStep.to) : nextStep?.onClick?.());
+  const mayCreate = nextStep?.icon === AddIcon && !nextStep.disabled;
+  useFrameShortcuts(mayCreate ? { F4: create, "Ctrl+N": create } : {});
 }
 
 /** An empty table below shows the same button. Its function is looked up when it is pressed, and so never an old one. */

@@ -16,9 +16,11 @@ export type SearchFieldProps = {
   id?: string;
   className?: string;
   inputRef?: Ref<HTMLInputElement>;
+  /** The arrow down leads on into what was found. */
+  onDown?: () => void;
 };
 
-export function SearchField({ value, onChange, placeholder, id, className, inputRef }: SearchFieldProps) {
+export function SearchField({ value, onChange, placeholder, id, className, inputRef, onDown }: SearchFieldProps) {
   const translate = useTranslate();
   const label = placeholder ?? translate("Search");
   return (
@@ -34,6 +36,7 @@ export function SearchField({ value, onChange, placeholder, id, className, input
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
+          if (event.key === "ArrowDown") onDown?.();
           if (event.key !== "Escape" || !value) return;
           event.preventDefault();
           event.stopPropagation();
@@ -105,7 +108,7 @@ export function PageFiltersSheet({ filters, label }: { filters: ReactNode; label
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         onClick={() => setIsOpen(true)}
-        className={buttonClasses({ variant: "plain" })}
+        className={buttonClasses({ variant: "plain", className: "-ms-3" })}
       >
         <FilterIcon />
         {translate("Filters")}

@@ -66,7 +66,8 @@ export function ApplicationFrame() {
     "Ctrl+PageUp": () => showNeighbour(-1),
     "Ctrl+PageDown": () => showNeighbour(1),
     "Alt+1": goHome,
-    Esc: () => navigate(-1),
+    // Before the first page of the program lies somebody else's.
+    Esc: () => window.history.state?.idx > 0 && navigate(-1),
   });
 
   const actions: PaletteCommand[] = [

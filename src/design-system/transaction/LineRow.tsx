@@ -47,6 +47,7 @@ export function LineRow<Line extends object>(props: LineRowProps<Line>) {
             <td
               key={column.key}
               data-line-cell={`${index}:${place}`}
+              data-invalid={error && !isCurrent ? true : undefined}
               title={error}
               tabIndex={disabled || isCurrent ? undefined : entry === place ? 0 : -1}
               onFocus={(event) => event.target === event.currentTarget && props.onEnter(place)}
