@@ -44,8 +44,11 @@ function SideTotal({ label, total, larger, currency }: SideTotalProps) {
 /** The line under a final total, as in a ledger. */
 export function DoubleRule({ percent = 100 }: { percent?: number }) {
   return (
-    <div className="mt-0.5 flex h-1 justify-end border-b border-line" aria-hidden="true">
-      <div className="border-y border-ink transition-[width] duration-panel ease-in" style={{ width: `${percent}%` }} />
+    <div className="relative mt-0.5 h-1 border-y border-line-2" aria-hidden="true">
+      <div
+        className="absolute -inset-y-px right-0 border-y border-ink transition-[width] duration-panel ease-in"
+        style={{ width: `${percent}%` }}
+      />
     </div>
   );
 }

@@ -43,12 +43,16 @@ export function ToastViewport() {
       window.removeEventListener("unhandledrejection", tell);
     };
   }, []);
+  useEffect(() => {
+    // Good news must not lie over the buttons of a window that opens. What matters stays, and all of it among the notices.
+    if (host !== document.body) setToasts((shown) => shown.filter(({ tone }) => ["error", "progress"].includes(tone)));
+  }, [host]);
   const close = (id: string) => setToasts((shown) => shown.filter((toast) => toast.id !== id));
   return createPortal(
     <section
       aria-label={translate("Messages")}
       aria-live="polite"
-      className="pointer-events-none fixed end-4 bottom-4 z-70 flex w-80 max-w-[calc(100vw-2rem)] flex-col gap-2 print:hidden"
+      className="pointer-events-none fixed end-4 bottom-15.5 z-70 flex w-80 max-w-[calc(100vw-2rem)] flex-col gap-2 print:hidden"
     >
       {toasts.slice(-mostAtOnce).map((toast) => (
         <ToastCard key={toast.id} toast={toast} onClose={() => close(toast.id)} />

@@ -102,18 +102,18 @@ export function JournalTotals({ lines, currency }: { lines: readonly DraftLine[]
   const translate = useTranslate();
   const { debit, credit, difference, isBalanced, hasAmounts } = journalBalance(lines);
   const larger = Math.max(debit, credit);
-  const left = <Money value={Math.abs(difference)} currency={currency} showCode={false} className="font-semibold" />;
+  const left = <Money value={Math.abs(difference)} currency={currency} className="font-semibold" />;
   const sides = [
     { name: translate("Debit"), total: debit, left: difference < 0 && left, classes: "border-s border-line-2 px-2.5" },
     { name: translate("Credit"), total: credit, left: difference > 0 && left, classes: placeClasses },
   ];
   return (
     <div role="status" data-ruled="" className="grid max-narrow:grid-cols-[1fr_auto_auto]!" style={totalColumns(2)}>
-      <span className={classNames(labelClasses, "text-ink-2")}>{translate("Totals")}</span>
+      <span className="px-2.5 pt-2.5 text-end text-ink-2">{translate("Totals")}</span>
       {sides.map(({ name, total, classes }) => (
         <span key={name} className={classNames("money pt-2.5", classes)}>
           <span className="sr-only">{name}</span>
-          <Money value={total} currency={currency} showCode={false} className="font-semibold" />
+          <Money value={total} currency={currency} className="font-semibold" />
           <DoubleRule percent={larger > 0 ? (total / larger) * 100 : 0} />
         </span>
       ))}

@@ -59,18 +59,23 @@ export function AccountMenu({ onShortcuts, compact = false, children }: AccountM
             <Button
               variant="plain"
               icon={SettingsIcon}
-              className="justify-start"
+              className="justify-start font-normal! text-ink"
               onClick={leave(() => navigate("/settings/my-account/security"))}
             >
               {translate("Account and security")}
             </Button>
-            <Button variant="plain" icon={KeyboardIcon} className="justify-start" onClick={leave(onShortcuts)}>
+            <Button
+              variant="plain"
+              icon={KeyboardIcon}
+              className="justify-start font-normal! text-ink"
+              onClick={leave(onShortcuts)}
+            >
               {translate("Keyboard shortcuts")}
             </Button>
             <button
               type="button"
               onClick={leave(() => signOut({ navigate }))}
-              className={buttonClasses({ variant: "plain", className: "justify-start" })}
+              className={buttonClasses({ variant: "plain", className: "justify-start font-normal! text-ink" })}
             >
               <SignOutIcon className="turns" />
               {translate("Sign out")}

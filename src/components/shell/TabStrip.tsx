@@ -13,8 +13,11 @@ import { useDirtyTabs } from "./unsavedWork.js";
 import type { WorkspaceTabs } from "./useWorkspaceTabs.js";
 
 const narrowestTab = 96;
-/** The menu of the tabs without a place, and the button for a new one. */
-const roomForMenus = 80;
+/** The menu of the tabs without a place, the button for a new one, and what the shown tab needs beyond the narrowest. */
+const roomForOthers = 80 + 128;
+/** A name that fits into the narrowest tab is never cut. */
+const shortLabel = 8;
+const leastWidth = (label: string) => Math.min(narrowestTab, 40 + 7 * label.length);
 
 export function TabStrip({ workspace, onNew }: { workspace: WorkspaceTabs; onNew: () => void }) {
   const translate = useTranslate();
@@ -25,7 +28,11 @@ export function TabStrip({ workspace, onNew }: { workspace: WorkspaceTabs; onNew
   const [menu, setMenu] = useState<{ tab: WorkspaceTab; x: number; y: number } | null>(null);
 
   // The shown tab is always in sight, whatever it takes the place of.
-  const inSight = tabs.slice(0, Math.max(2, Math.floor((room - roomForMenus) / narrowestTab)));
+  let taken = roomForOthers;
+  const inSight = tabs.filter((tab, index) => {
+    taken += leastWidth(tabLabelOf(tab));
+    return index < 2 || taken <= room;
+  });
   if (!inSight.includes(shown)) inSight.splice(-1, 1, shown);
   const others = tabs.filter((tab) => !inSight.includes(tab));
 
@@ -54,8 +61,8 @@ export function TabStrip({ workspace, onNew }: { workspace: WorkspaceTabs; onNew
               key={tab.id}
               role="presentation"
               className={classNames(
-                "group relative flex h-full min-w-0 items-center",
-                isHome ? "shrink-0" : "max-w-56",
+                "group relative flex h-full max-w-56 items-center",
+                isShown || label.length <= shortLabel ? "shrink-0" : "min-w-24",
                 isShown && "after:absolute after:inset-x-3 after:-bottom-px after:h-0.5 after:bg-ink",
               )}
             >
@@ -84,7 +91,11 @@ export function TabStrip({ workspace, onNew }: { workspace: WorkspaceTabs; onNew
               >
                 {isHome ? <HomeIcon /> : tab.pinned && <PinIcon className="size-3.5" />}
                 {dirtyTabs.has(tab.key) && <UnsavedDot />}
-                {!isHome && <span className="truncate">{label}</span>}
+                {!isHome && (
+                  <span dir="auto" className="truncate">
+                    {label}
+                  </span>
+                )}
               </button>
               {!tab.pinned && (
                 // Only for the pointer: on the keyboard the Delete key closes a tab.
@@ -112,7 +123,7 @@ export function TabStrip({ workspace, onNew }: { workspace: WorkspaceTabs; onNew
           items={others.map((tab) => ({ key: String(tab.id), label: tabLabelOf(tab), onClick: () => show(tab) }))}
           triggerClassName="flex h-full shrink-0 items-center gap-1 px-2 text-ink-2 tabular-nums hover:text-ink"
         >
-          +{others.length}
+          <bdi dir="ltr">+{others.length}</bdi>
           <OpenListIcon />
         </ShellDropdownMenu>
       )}

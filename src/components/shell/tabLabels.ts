@@ -36,6 +36,8 @@ export function tabLabelOf({ label, location: { pathname, search } }: WorkspaceT
   const derived = recordTabLabel(search, pathname) ?? routeTabLabel(pathname);
   if (derived) return derived;
   const route = workspaceRoutes.find(({ path }) => matchPath(path, pathname));
+  const createLabel = new URLSearchParams(search).get("new") === "1" && route?.navigation?.createLabel;
+  if (createLabel) return translate(createLabel);
   return route ? translate(route.label) : pathname;
 }
 
