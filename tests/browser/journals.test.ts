@@ -86,6 +86,12 @@ test("the copy of an entry in another currency is worth the same", () =>
     const { id } = await created.json();
 
     await page.goto(`/gl/journals?journalId=${id}`);
+    await page.evaluate(
+      "window.print = () => (window.paper = document.querySelector('.document-print-host').textContent)",
+    );
+    await page.getByRole("button", { name: "Print" }).click();
+    await expect.poll(() => page.evaluate("window.paper")).toContain(`${accounts[0].code} ${accounts[0].name}`);
+
     await page.getByRole("button", { name: "Copy to new" }).click();
     const entry = page.getByRole("dialog", { name: "New journal entry" });
     await entry

@@ -13,7 +13,7 @@ export function ExpandedRowPanel({ item, colSpan, ref, children }: ExpandedRowPa
   return (
     <tr ref={ref} data-index={item} aria-rowindex={item + 2}>
       <td colSpan={colSpan} className="border-b border-line p-0">
-        <div className="ms-11 animate-fade-in border-s-2 border-line-2">
+        <div className="ms-12.5 animate-fade-in border-s-2 border-line-2">
           {/* A table in here is no list page of its own. */}
           <PageLayoutContext value={null}>
             <PagePartsContext value={null}>{children}</PagePartsContext>

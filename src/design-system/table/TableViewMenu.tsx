@@ -199,7 +199,7 @@ function ColumnList<Row>({ given, table }: TableViewMenuProps<Row>) {
 function Part({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section>
-      <h3 className="mb-1 text-label text-ink-3">{title}</h3>
+      <h2 className="mb-1 text-label text-ink-3">{title}</h2>
       {children}
     </section>
   );

@@ -82,6 +82,7 @@ function JournalRegister() {
       <DataTable
         tableId="journals"
         {...register}
+        pageSizeOptions={[20, 50, 100]}
         rows={rows?.map(withAmount)}
         emptyKind="journals"
         searchPlaceholder={translate("Search number, description, date")}

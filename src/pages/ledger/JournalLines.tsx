@@ -5,7 +5,7 @@ import { DataTable } from "../../design-system/DataTable.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { useCurrencyCatalog } from "../../lib/currencyCatalog.js";
 import { useAccountingBook } from "../../lib/useAccountingBook.js";
-import { AccountName } from "./AccountName.js";
+import { accountName } from "./accountName.js";
 import { accountPath } from "./accounts.js";
 import type { Journal, JournalLine } from "./journals.js";
 
@@ -49,7 +49,7 @@ export function JournalLines({ journal, printTitle }: JournalLinesProps) {
           sortKey: "accountId",
           render: ({ accountId, account }) => (
             <Link to={accountPath(accountId)} className="hover:underline">
-              <AccountName account={account} />
+              {accountName(account)}
             </Link>
           ),
         },

@@ -2,7 +2,7 @@
 import type { ReactNode } from "react";
 import type { LineColumn } from "../../design-system/TransactionLineTable.js";
 import { translate } from "../../i18n/useTranslate.js";
-import { AccountName } from "./AccountName.js";
+import { accountName } from "./accountName.js";
 import type { usePostingAccounts } from "./accounts.js";
 import { type EntryLine, problemOfAccount, problemOfAmount } from "./lineProblems.js";
 
@@ -16,8 +16,7 @@ export function accountColumn<Line extends EntryLine>(
     type: "select",
     options,
     placeholder: translate("Add account"),
-    render: ({ accountId }) =>
-      accountId && <AccountName account={accounts.find(({ id }) => String(id) === accountId)} />,
+    render: ({ accountId }) => accountId && accountName(accounts.find(({ id }) => String(id) === accountId)),
     errorOf: (line) => (wasChecked ? problemOfAccount(line) : null),
   };
 }

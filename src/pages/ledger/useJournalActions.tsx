@@ -54,6 +54,10 @@ export function useJournalActions(openDraft: (draft: JournalDraft) => void) {
     }
     setJustPosted(posted);
     setTimeout(() => setJustPosted([]), 1500);
+    if (posted.length === 0) {
+      showToast({ title: translate("Nothing was posted"), message: reason, tone: "error" });
+      return false;
+    }
     const failed = drafts.length - posted.length;
     showToast({
       title: translate("Posted {count} journals", { count: posted.length }),

@@ -1,7 +1,9 @@
 // An account as the ledger names it: the code steps back behind the name.
-type AccountNameProps = { account: { code: string; name: string } | null | undefined };
 
-export function AccountName({ account }: AccountNameProps) {
+type NamedAccount = { code: string; name: string };
+
+/** No component but its words, which tables also measure, print and write into files. */
+export function accountName(account: NamedAccount | null | undefined) {
   if (!account) return "—";
   return (
     <>
