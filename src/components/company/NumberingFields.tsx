@@ -37,7 +37,7 @@ export function NumberingFields({ form, onNumbering }: NumberingFieldsProps) {
           <p className="truncate font-medium">{label}</p>
           <p className="truncate text-label text-ink-3">
             {translate("Next document")}{" "}
-            <bdi dir="ltr" className="tabular-nums">
+            <bdi dir="ltr">
               {prefix}
               {next}
             </bdi>
