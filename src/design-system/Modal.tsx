@@ -90,7 +90,7 @@ function ModalWindow({ state, ...props }: ModalProps & { state: "open" | "closed
   const isQuestion = role === "alertdialog";
   const drag = useWindowDrag(panel, isWindow && !isMaximized && props.draggable !== false);
   const isCloseDisabled = props.closeDisabled || submitting;
-  useShowModal(dialog, panel, props);
+  useShowModal(dialog, panel, state === "open", props);
   const mayLoseWork = () =>
     props.confirmOnClose === "auto" &&
     (changes.hasChanges() || dialog.current?.querySelector('[data-modal-changed="true"]') != null);
@@ -268,6 +268,7 @@ function useReloadGuard(mayLoseWork: () => boolean): void {
 function useShowModal(
   dialog: RefObject<HTMLDialogElement | null>,
   panel: RefObject<HTMLElement | null>,
+  isOpen: boolean,
   { initialFocusSelector, returnFocusRef }: ModalProps,
 ): void {
   const latest = useRef({ initialFocusSelector, returnFocusRef });
@@ -275,6 +276,11 @@ function useShowModal(
   useLayoutEffect(() => {
     const element = dialog.current;
     if (!element) return;
+    if (!isOpen) {
+      // On its way out it is only a picture: the page already has the keys again.
+      element.open = true;
+      return;
+    }
     const opener = document.activeElement;
     element.showModal();
     const forget = noteOpenDialog(element);
@@ -294,5 +300,5 @@ function useShowModal(
       const target = latest.current.returnFocusRef?.current ?? opener;
       if (target instanceof HTMLElement && target.isConnected) target.focus({ preventScroll: true });
     };
-  }, [dialog, panel]);
+  }, [dialog, panel, isOpen]);
 }

@@ -21,11 +21,10 @@ export function matchesShortcut(event: KeyPress, binding: string): boolean {
   return pressed === key || place === key || (key === "esc" && pressed === "escape");
 }
 
-/** While something lies over the page, the keys belong to it. */
+const overlays =
+  'dialog[open], [role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [role="combobox"][aria-expanded="true"]';
+
+/** While something lies over the page, the keys belong to it. What is on its way out is inert, and wants none. */
 export function isOverlayOpen(): boolean {
-  return (
-    document.querySelector(
-      'dialog[open], [role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [role="combobox"][aria-expanded="true"]',
-    ) !== null
-  );
+  return [...document.querySelectorAll(overlays)].some((overlay) => !overlay.closest("[inert]"));
 }

@@ -28,7 +28,8 @@ export function useFrameShortcuts(shortcuts: Readonly<Record<string, () => unkno
 
 /** Presses the button that saves: of the window on top, or else of the page. */
 export function saveActiveForm(): void {
-  const top = [...document.querySelectorAll("dialog[open]")].at(-1) ?? document.querySelector("#main-content");
+  const top =
+    [...document.querySelectorAll("dialog[open]:not([inert])")].at(-1) ?? document.querySelector("#main-content");
   top?.querySelector<HTMLElement>('[data-modal-submit="true"]')?.click();
 }
 

@@ -5,6 +5,7 @@ import { DataTable } from "../../design-system/DataTable.js";
 import { AddIcon, EditIcon, LedgerIcon } from "../../design-system/icons.js";
 import { PageHeader } from "../../design-system/PageHeader.js";
 import { PageShell } from "../../design-system/PageShell.js";
+import { useOpenedWindow } from "../../design-system/useOpenedWindow.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { useLayoutMode } from "../../lib/layoutMode.js";
 import { useCurrentUser, userHasPrivilege } from "../../lib/session.js";
@@ -27,7 +28,7 @@ function AccountList() {
   const mayChange = userHasPrivilege(useCurrentUser(), "settings.manage");
   const { data: accounts, error, refetch } = useChartOfAccounts();
   const balances = useAccountBalances();
-  const [opened, setOpened] = useState<AccountForm | null>(() =>
+  const { opened, open, close } = useOpenedWindow<AccountForm>(() =>
     request.isAsked && mayChange ? blankAccount() : null,
   );
   /** Marked in the list, so that the eye finds it. */
@@ -40,9 +41,7 @@ function AccountList() {
       <PageHeader
         eyebrow={translate("General ledger")}
         title={translate("Chart of accounts")}
-        actions={[
-          mayChange && { label: translate("New account"), icon: AddIcon, onClick: () => setOpened(blankAccount()) },
-        ]}
+        actions={[mayChange && { label: translate("New account"), icon: AddIcon, onClick: () => open(blankAccount()) }]}
       />
       <DataTable
         tableId="chart-of-accounts"
@@ -59,7 +58,7 @@ function AccountList() {
         rowActions={(account) => [
           { label: translate("Open ledger"), icon: LedgerIcon, to: accountPath(account.id) },
           ...(mayChange
-            ? [{ label: translate("Edit"), icon: EditIcon, onClick: () => setOpened(accountForm(account)) }]
+            ? [{ label: translate("Edit"), icon: EditIcon, onClick: () => open(accountForm(account)) }]
             : []),
         ]}
         rowClassName={({ id }) => (id === lastSavedId ? "bg-accent-soft!" : undefined)}
@@ -82,11 +81,12 @@ function AccountList() {
       />
       {opened && (
         <AccountWindow
-          start={opened}
+          key={opened.key}
+          start={opened.content}
           accounts={accounts ?? []}
           onSaved={({ id }) => setLastSavedId(id)}
           onClose={() => {
-            setOpened(null);
+            close();
             request.finish();
           }}
         />

@@ -1,6 +1,5 @@
 // The journal: every entry of the ledger, where it came from, and the place to write one by hand.
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { Button } from "../../design-system/Button.js";
 import { Segments } from "../../design-system/Choices.js";
@@ -8,6 +7,7 @@ import { DataTable } from "../../design-system/DataTable.js";
 import { AddIcon } from "../../design-system/icons.js";
 import { PageHeader } from "../../design-system/PageHeader.js";
 import { PageShell } from "../../design-system/PageShell.js";
+import { useOpenedWindow } from "../../design-system/useOpenedWindow.js";
 import { useServerRows } from "../../design-system/useServerRows.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { getJson } from "../../lib/apiRequest.js";
@@ -19,7 +19,7 @@ import { documentSource } from "./documentSource.js";
 import { JournalLines } from "./JournalLines.js";
 import { JournalPage } from "./JournalPage.js";
 import { JournalWindow } from "./JournalWindow.js";
-import { type JournalDraft, newJournalDraft } from "./journalDraft.js";
+import { newJournalDraft } from "./journalDraft.js";
 import { journalStatus } from "./journalStatus.js";
 import { comparableLines, type Journal, journalPath, sharedCurrencyId } from "./journals.js";
 import { useJournalActions } from "./useJournalActions.js";
@@ -38,11 +38,9 @@ function JournalRegister() {
   const navigate = useNavigate();
   const { search } = useLocation();
   const query = new URLSearchParams(search);
-  const { mayWrite, post, actionsFor, justPosted } = useJournalActions((draft) => setOpened(draft));
+  const { mayWrite, post, actionsFor, justPosted } = useJournalActions((draft) => entry.open(draft));
   const request = useNewRecordRequest();
-  const [opened, setOpened] = useState<JournalDraft | null>(() =>
-    request.isAsked && mayWrite ? newJournalDraft() : null,
-  );
+  const entry = useOpenedWindow(() => (request.isAsked && mayWrite ? newJournalDraft() : null));
   const status = readStatus(query.get("journalStatus"));
   const { rows, loadAllRows, ...register } = useServerRows<Journal>("/gl/journals", {
     parameters: { register: 1, status },
@@ -63,7 +61,7 @@ function JournalRegister() {
     navigate({ search: query.toString() });
   };
   const close = () => {
-    setOpened(null);
+    entry.close();
     request.finish();
   };
   return (
@@ -75,7 +73,7 @@ function JournalRegister() {
           mayWrite && {
             label: translate("New journal entry"),
             icon: AddIcon,
-            onClick: () => setOpened(newJournalDraft()),
+            onClick: () => entry.open(newJournalDraft()),
           },
         ]}
       />
@@ -131,7 +129,7 @@ function JournalRegister() {
           { key: "amount", header: translate("Amount"), type: "money", total: true },
         ]}
       />
-      {opened && <JournalWindow start={opened} onClose={close} />}
+      {entry.opened && <JournalWindow key={entry.opened.key} start={entry.opened.content} onClose={close} />}
     </PageShell>
   );
 }

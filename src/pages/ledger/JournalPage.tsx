@@ -1,12 +1,12 @@
 // One journal entry: when, why and with which lines, and what can still be done with it.
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
 import { Link } from "react-router";
 import { RecordHistoryPanel } from "../../components/RecordHistoryPanel.js";
 import { useWorkspaceTabLabel } from "../../components/shell/useWorkspaceTabs.js";
 import { PageHeader } from "../../design-system/PageHeader.js";
 import { PageShell } from "../../design-system/PageShell.js";
 import { FailedState, SkeletonRows } from "../../design-system/StateMessage.js";
+import { useOpenedWindow } from "../../design-system/useOpenedWindow.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { ApiError } from "../../lib/apiErrors.js";
 import { getJson } from "../../lib/apiRequest.js";
@@ -21,8 +21,8 @@ import { useJournalActions } from "./useJournalActions.js";
 
 export function JournalPage({ id }: { id: number }) {
   const translate = useTranslate();
-  const [opened, setOpened] = useState<JournalDraft | null>(null);
-  const { actionsFor } = useJournalActions(setOpened);
+  const { opened, open, close } = useOpenedWindow<JournalDraft>();
+  const { actionsFor } = useJournalActions(open);
   const { data: journal, error, refetch } = useQuery({ queryKey: ["journal", id], queryFn: () => readJournal(id) });
   useWorkspaceTabLabel(journal?.entryNumber);
   const source = journal && documentSource(journal);
@@ -61,7 +61,7 @@ export function JournalPage({ id }: { id: number }) {
       ) : (
         <SkeletonRows rows={4} className="px-5" />
       )}
-      {opened && <JournalWindow start={opened} onClose={() => setOpened(null)} />}
+      {opened && <JournalWindow key={opened.key} start={opened.content} onClose={close} />}
     </PageShell>
   );
 }

@@ -1,11 +1,11 @@
 // Journals that come round again: kept once as templates, and written for every day that has come when someone asks.
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
 import { DataTable } from "../../design-system/DataTable.js";
 import { useDialogs } from "../../design-system/dialogs.js";
 import { AddIcon, DeleteIcon, PauseIcon, RecurringIcon, ResumeIcon } from "../../design-system/icons.js";
 import { PageHeader } from "../../design-system/PageHeader.js";
 import { PageShell } from "../../design-system/PageShell.js";
+import { useOpenedWindow } from "../../design-system/useOpenedWindow.js";
 import { textsToTranslate, useTranslate } from "../../i18n/useTranslate.js";
 import { messageOf } from "../../lib/apiErrors.js";
 import { getJson, sendJson } from "../../lib/apiRequest.js";
@@ -34,7 +34,7 @@ export function RecurringJournalsPage() {
   const { confirm } = useDialogs();
   const request = useNewRecordRequest();
   const mayManage = userHasPrivilege(useCurrentUser(), "gl.manage");
-  const [isWriting, setIsWriting] = useState(() => mayManage && request.isAsked);
+  const template = useOpenedWindow(() => (mayManage && request.isAsked ? {} : null));
   const { data, error, refetch } = useQuery({
     queryKey: ["recurring"],
     queryFn: () => getJson<Template[]>("/gl/recurring"),
@@ -87,7 +87,7 @@ export function RecurringJournalsPage() {
             variant: "outline",
             onClick: runDue,
           },
-          mayManage && { label: translate("New recurring journal"), icon: AddIcon, onClick: () => setIsWriting(true) },
+          mayManage && { label: translate("New recurring journal"), icon: AddIcon, onClick: () => template.open({}) },
         ]}
       />
       <DataTable<Template>
@@ -129,10 +129,11 @@ export function RecurringJournalsPage() {
           { key: "runCount", header: translate("Journals written"), type: "number", priority: 7 },
         ]}
       />
-      {isWriting && (
+      {template.opened && (
         <RecurringWindow
+          key={template.opened.key}
           onClose={() => {
-            setIsWriting(false);
+            template.close();
             request.finish();
           }}
         />
