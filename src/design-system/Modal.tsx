@@ -16,7 +16,7 @@ import { ConfirmDialog } from "./ConfirmDialog.js";
 import { classNames } from "./classNames.js";
 import { useFormChanges } from "./formChanges.js";
 import { CloseIcon, MaximiseIcon, RestoreIcon } from "./icons.js";
-import { noteOpenDialog } from "./modalStack.js";
+import { showDialog } from "./modalStack.js";
 import { usePresence } from "./motion/usePresence.js";
 import { PageLayoutContext, PagePartsContext } from "./pageLayout.js";
 import { useWindowDrag } from "./useWindowDrag.js";
@@ -264,7 +264,7 @@ function useReloadGuard(mayLoseWork: () => boolean): void {
   }, []);
 }
 
-/** Opens the browser's own modal dialog: it keeps the focus inside, and the page behind out of reach. */
+/** Opens the window with the focus on what is filled in first. */
 function useShowModal(
   dialog: RefObject<HTMLDialogElement | null>,
   panel: RefObject<HTMLElement | null>,
@@ -281,9 +281,7 @@ function useShowModal(
       element.open = true;
       return;
     }
-    const opener = document.activeElement;
-    element.showModal();
-    const forget = noteOpenDialog(element);
+    const close = showDialog(element);
     const body = panel.current?.querySelector('[data-ui-modal-region="body"]');
     const first =
       element.querySelector<HTMLElement>(latest.current.initialFocusSelector ?? "[autofocus]") ??
@@ -294,11 +292,6 @@ function useShowModal(
       element.querySelector<HTMLElement>('[type="submit"], [data-modal-submit="true"]') ??
       panel.current;
     first?.focus({ preventScroll: true });
-    return () => {
-      element.close();
-      forget();
-      const target = latest.current.returnFocusRef?.current ?? opener;
-      if (target instanceof HTMLElement && target.isConnected) target.focus({ preventScroll: true });
-    };
+    return () => close(latest.current.returnFocusRef?.current);
   }, [dialog, panel, isOpen]);
 }

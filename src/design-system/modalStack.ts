@@ -6,12 +6,21 @@ const openDialogs: HTMLDialogElement[] = [];
 const changes = changeListeners();
 const escapeHandlers: { priority: number; handle: () => void }[] = [];
 
-export function noteOpenDialog(dialog: HTMLDialogElement): () => void {
+/**
+ * Opens the browser's own modal dialog: it keeps the focus inside, and the page behind out of reach. Answers how to close it,
+ * which gives the focus back to where it was, or to the element that is named then.
+ */
+export function showDialog(dialog: HTMLDialogElement): (returnFocusTo?: HTMLElement | null) => void {
+  const opener = document.activeElement;
+  dialog.showModal();
   openDialogs.push(dialog);
   announce();
-  return () => {
+  return (returnFocusTo) => {
+    dialog.close();
     openDialogs.splice(openDialogs.indexOf(dialog), 1);
     announce();
+    const target = returnFocusTo ?? opener;
+    if (target instanceof HTMLElement && target.isConnected) target.focus({ preventScroll: true });
   };
 }
 

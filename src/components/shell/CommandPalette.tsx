@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useMemo, useRef,
 import { useNavigate } from "react-router";
 import { classNames } from "../../design-system/classNames.js";
 import { SearchIcon } from "../../design-system/icons.js";
-import { noteOpenDialog } from "../../design-system/modalStack.js";
+import { showDialog } from "../../design-system/modalStack.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { formatShortcutLabel } from "../../lib/shortcutLabel.js";
 import { buildPaletteCommands, filterCommands, type PaletteCommand } from "./commands.js";
@@ -30,16 +30,8 @@ export function CommandPalette({ actions, onClose }: CommandPaletteProps) {
   const active = commands[Math.min(activeIndex, commands.length - 1)];
 
   useLayoutEffect(() => {
-    const element = dialog.current;
-    if (!element) return;
-    const opener = document.activeElement;
-    element.showModal();
-    const forget = noteOpenDialog(element);
-    return () => {
-      element.close();
-      forget();
-      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-    };
+    const close = dialog.current && showDialog(dialog.current);
+    return () => close?.();
   }, []);
   /** Enter was pressed before the records had come: the first of them is meant. */
   const [isAwaited, setIsAwaited] = useState(false);
