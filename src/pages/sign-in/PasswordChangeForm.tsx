@@ -2,14 +2,14 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { Button } from "../../design-system/Button.js";
-import { Field, FormError } from "../../design-system/Field.js";
-import { PasswordInput } from "../../design-system/PasswordInput.js";
+import { FormError } from "../../design-system/Field.js";
 import { useTranslate } from "../../i18n/useTranslate.js";
 import { getJson } from "../../lib/apiRequest.js";
 import { useCurrentUser } from "../../lib/session.js";
 import { signOut } from "../../lib/signOut.js";
 import { useSubmission } from "../../lib/useSubmission.js";
 import { postAuth } from "./authRequest.js";
+import { CurrentPasswordField } from "./CurrentPasswordField.js";
 import { NewPasswordFields, useNewPassword } from "./NewPasswordFields.js";
 import type { SignedInAnswer } from "./signIn.js";
 
@@ -25,18 +25,7 @@ export function PasswordChangeForm({ onChanged }: { onChanged: (answer: SignedIn
   });
   return (
     <form onSubmit={submit} className="flex flex-col gap-4">
-      {/* Tells the browser's password store whose password changes. */}
-      <input type="hidden" name="email" autoComplete="username" value={user?.email ?? ""} readOnly />
-      <Field label={translate("Current password")}>
-        <PasswordInput
-          autoComplete="current-password"
-          required
-          autoFocus
-          density="comfortable"
-          value={currentPassword}
-          onChange={(event) => setCurrentPassword(event.target.value)}
-        />
-      </Field>
+      <CurrentPasswordField autoFocus density="comfortable" value={currentPassword} onChange={setCurrentPassword} />
       <NewPasswordFields {...newPassword.fields} />
       <FormError message={problem} />
       <div className="mt-1 flex flex-col gap-2.5">

@@ -2,14 +2,13 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { Button } from "../../../design-system/Button.js";
-import { Field } from "../../../design-system/Field.js";
 import { FormWindow } from "../../../design-system/FormWindow.js";
-import { PasswordInput } from "../../../design-system/PasswordInput.js";
 import { useTranslate } from "../../../i18n/useTranslate.js";
 import { getJson, sendJson } from "../../../lib/apiRequest.js";
 import { formatDateTime } from "../../../lib/dateTimeFormat.js";
 import { useCurrentUser } from "../../../lib/session.js";
 import { showToast } from "../../../lib/toasts.js";
+import { CurrentPasswordField } from "../../sign-in/CurrentPasswordField.js";
 import { NewPasswordFields, useNewPassword } from "../../sign-in/NewPasswordFields.js";
 import { SettingsRow } from "../SettingsRow.js";
 
@@ -57,17 +56,7 @@ function PasswordWindow({ onClose, onChanged }: { onClose: () => void; onChanged
       onSubmit={change}
       onClose={onClose}
     >
-      {/* Tells the browser's password store whose password changes. */}
-      <input type="hidden" name="email" autoComplete="username" value={user?.email ?? ""} readOnly />
-      <Field label={translate("Current password")}>
-        <PasswordInput
-          autoComplete="current-password"
-          required
-          density="comfortable"
-          value={currentPassword}
-          onChange={(event) => setCurrentPassword(event.target.value)}
-        />
-      </Field>
+      <CurrentPasswordField density="comfortable" value={currentPassword} onChange={setCurrentPassword} />
       <NewPasswordFields {...newPassword.fields} />
     </FormWindow>
   );

@@ -4,13 +4,13 @@ import { Button } from "../../../design-system/Button.js";
 import { Field } from "../../../design-system/Field.js";
 import { FormWindow } from "../../../design-system/FormWindow.js";
 import { Input } from "../../../design-system/Input.js";
-import { PasswordInput } from "../../../design-system/PasswordInput.js";
 import { StatusBadge } from "../../../design-system/StatusBadge.js";
 import { useTranslate } from "../../../i18n/useTranslate.js";
 import { messageOf } from "../../../lib/apiErrors.js";
 import { sendJson } from "../../../lib/apiRequest.js";
 import { updateStoredUser, useCurrentUser } from "../../../lib/session.js";
 import { showToast } from "../../../lib/toasts.js";
+import { CurrentPasswordField } from "../../sign-in/CurrentPasswordField.js";
 import { SettingsRow } from "../SettingsRow.js";
 import { withEnrollmentStepUp } from "../stepUp.js";
 import { type MfaEnrollment, MfaSetupWindow } from "./MfaSetupWindow.js";
@@ -79,7 +79,7 @@ function DisableWindow({ onClose }: { onClose: () => void }) {
       onSubmit={disable}
       onClose={onClose}
     >
-      <CurrentPassword value={currentPassword} onChange={setCurrentPassword} />
+      <CurrentPasswordField value={currentPassword} onChange={setCurrentPassword} />
       <Field label={translate("Code from the app, or a recovery code")}>
         <Input
           required
@@ -109,21 +109,7 @@ function RenewWindow({ onCodes, onClose }: { onCodes: (codes: readonly string[])
       onSubmit={renew}
       onClose={onClose}
     >
-      <CurrentPassword value={currentPassword} onChange={setCurrentPassword} />
+      <CurrentPasswordField value={currentPassword} onChange={setCurrentPassword} />
     </FormWindow>
-  );
-}
-
-function CurrentPassword({ value, onChange }: { value: string; onChange: (password: string) => void }) {
-  const translate = useTranslate();
-  return (
-    <Field label={translate("Current password")}>
-      <PasswordInput
-        required
-        autoComplete="current-password"
-        value={value}
-        onChange={(event) => onChange(event.target.value)}
-      />
-    </Field>
   );
 }
