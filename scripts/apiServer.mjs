@@ -32,7 +32,9 @@ export async function startApi(given) {
       KELO_RECONCILE_DATA_DIR: join(dataRoot, "reconciliation"),
       KELO_LOCAL_RESTORE_POINT_DIR: join(dataRoot, "restore-points"),
       KELO_BACKUP_STATUS_DIR: join(dataRoot, "backup-status"),
-      WEBAUTHN_ORIGINS: ownAddress,
+      // A passkey belongs to the name under which people open the program.
+      WEBAUTHN_ORIGINS: new URL(publicAddress).origin,
+      WEBAUTHN_RP_ID: new URL(publicAddress).hostname,
       KELO_APP_BASE_URL: ownAddress,
       // Whom Google has asked for consent comes back to where people open the program.
       SSO_CALLBACK_BASE_URL: publicAddress,
