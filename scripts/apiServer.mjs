@@ -19,6 +19,11 @@ export async function startApi(given) {
   // By its name: browsers keep passkeys for names, never for bare numbers.
   const ownAddress = `http://localhost:${port}`;
   const publicAddress = environment.KELO_APP_BASE_URL?.trim() || ownAddress;
+  if (!URL.canParse(publicAddress)) {
+    throw new Problem(
+      `KELO_APP_BASE_URL must be a whole address such as https://books.example.com, not "${publicAddress}".`,
+    );
+  }
   const logPath = join(dataRoot, "logs", "api.log");
   if (existsSync(logPath)) renameSync(logPath, `${logPath}.1`);
   const log = openSync(logPath, "w", 0o600);
