@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { bookRequestContext } from "../../backend/src/bookRequestContext.js";
 import { database } from "../../backend/src/database.js";
 import { documentsIn } from "../../backend/src/testing/documents.js";
+import { inProgramDatabase } from "./programDatabase.js";
 import { asOwner } from "./signedIn.js";
 
 const ages = ["Not yet due", "1–30 days past due", "31–60 days", "61–90 days", "90+ days"];
@@ -41,12 +42,14 @@ test("open invoices stand under how late they are, and open bills beside them", 
       .toEqual(["1", "Carpets", "BILL-4", "1 Mar 2025", "75.00", "75.00"]);
   }));
 
-async function inOwnersBook(work: (legalEntityId: number, baseCurrencyId: number) => Promise<void>) {
-  const { id: bookId, legalEntity } = await database.accountingBook.findFirstOrThrow({
-    where: { isPrimary: true },
-    include: { legalEntity: true },
-    orderBy: { id: "asc" },
+function inOwnersBook(work: (legalEntityId: number, baseCurrencyId: number) => Promise<void>) {
+  return inProgramDatabase(async () => {
+    const { id: bookId, legalEntity } = await database.accountingBook.findFirstOrThrow({
+      where: { isPrimary: true },
+      include: { legalEntity: true },
+      orderBy: { id: "asc" },
+    });
+    const scope = { bookId, legalEntityId: legalEntity.id, rootLegalEntityId: legalEntity.id };
+    await bookRequestContext.run(scope, () => work(legalEntity.id, legalEntity.baseCurrencyId ?? 0));
   });
-  const scope = { bookId, legalEntityId: legalEntity.id, rootLegalEntityId: legalEntity.id };
-  await bookRequestContext.run(scope, () => work(legalEntity.id, legalEntity.baseCurrencyId ?? 0));
 }

@@ -14,7 +14,7 @@ test("what the first set-up asks stands in the company's profile afterwards", ()
     await page.getByRole("option", { name: /Afghan Afghani/ }).click();
     await page.getByRole("button", { name: "Next" }).click();
     await page.getByRole("button", { name: "Open the books" }).click();
-    await page.waitForURL((url) => url.pathname === "/");
+    await page.waitForURL(({ pathname }) => !pathname.startsWith("/setup"));
     const answer = await page.request.get("/settings/company", { headers: { "X-Kelo-Client-Platform": "web" } });
     expect(await answer.json()).toMatchObject({ name: "Kabul Solar", city: "Kabul", baseCurrency: { code: "AFN" } });
   }));

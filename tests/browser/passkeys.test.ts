@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { newPerson, type TestPerson } from "../../backend/src/testing/people.js";
 import { inBrowser } from "./browser.js";
+import { inProgramDatabase } from "./programDatabase.js";
 
 const baseURL = process.env.KELO_TEST_ADDRESS?.replace("127.0.0.1", "localhost");
 type Answer = { status: number; body: Record<string, unknown> };
@@ -11,7 +12,7 @@ type Answer = { status: number; body: Record<string, unknown> };
 test("a passkey opens its owner's account alone, and each answer counts once", () =>
   inBrowser(
     async (page) => {
-      const [owner, other] = await Promise.all([newPerson(), newPerson()]);
+      const [owner, other] = await inProgramDatabase(() => Promise.all([newPerson(), newPerson()]));
       await page.goto("/");
       await plugInAuthenticator(page);
 
