@@ -4,7 +4,6 @@ import type { RouteObject } from "react-router";
 
 const pages: Record<string, () => Promise<ComponentType>> = {
   "/login": async () => (await import("./sign-in/Login.js")).Login,
-  "/signup": async () => (await import("./sign-in/Signup.js")).Signup,
   "/forgot-password": async () => (await import("./sign-in/ForgotPassword.js")).ForgotPassword,
   "/reset-password": async () => (await import("./sign-in/ResetPassword.js")).ResetPassword,
   "/reset-mfa": async () => (await import("./sign-in/ResetMfa.js")).ResetMfa,
@@ -13,8 +12,10 @@ const pages: Record<string, () => Promise<ComponentType>> = {
   "/verify-email/pending": async () => (await import("./sign-in/PendingEmailVerification.js")).PendingEmailVerification,
   "/sso/callback": async () => (await import("./sign-in/SsoCallback.js")).SsoCallback,
   "/setup/first-run": async () => (await import("./sign-in/FirstRunSetup.js")).FirstRunSetup,
-  "/setup/desktop": async () => (await import("./sign-in/DesktopSetup.js")).DesktopSetup,
 };
+
+// Only the desktop application has a database of its own to set up.
+if (window.desktop) pages["/setup/desktop"] = async () => (await import("./sign-in/DesktopSetup.js")).DesktopSetup;
 
 export const publicRoutes: RouteObject[] = Object.entries(pages).map(([path, page]) => ({
   path,

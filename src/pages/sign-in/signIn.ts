@@ -16,7 +16,6 @@ const returnPathKey = "kelo.sso.returnPath";
 /** Coming back to one of these after signing in would lead in a circle. */
 const pagesBeforeSigningIn = [
   "/login",
-  "/signup",
   "/forgot-password",
   "/reset-password",
   "/verify-email",

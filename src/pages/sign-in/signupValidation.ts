@@ -5,7 +5,7 @@ type PasswordRule = { minLength?: number; requiredCharacterClasses?: number };
 /** What the hash takes into account; anything beyond would be ignored. */
 const longestPasswordBytes = 72;
 
-export function utf8ByteLength(text: string | null | undefined): number {
+function utf8ByteLength(text: string | null | undefined): number {
   return new TextEncoder().encode(text ?? "").length;
 }
 
